@@ -1,0 +1,87 @@
+#pragma once
+
+#include "Core/IO/Streamable.h"
+#include "Core/Types/Color.h"
+#include "Core/Types/Composite.h"
+#include "Core/Types/Uuid.h"
+
+namespace Core::IO {
+
+class StreamReader;
+class StreamWriter;
+
+/// A tree of named nodes, each with a block of bytes and children in order: the container of projects and of settings.
+/// Names need not be unique; a look-up finds the first. A parent owns its children, and deleting a child takes it out.
+class BlockTree final : public ReferenceCounted {
+  public:
+    using Streamable = IO::Streamable;
+    using String = Types::String;
+    using Children = Types::Collections::PtrList<BlockTree>;
+
+    /// The deepest nesting that a parsed tree may have.
+    static constexpr uint32_t MaximumDepth = 256;
+
+    static BlockTree* Create(const String& name, BlockTree* parent);
+    static BlockTree* CreateWithData(const String& name, BlockTree* parent, const void* bytes, uint32_t size);
+    ~BlockTree() override;
+
+    const String& GetName() const { return name_; }
+    BlockTree* GetParent() const { return parent_; }
+    const Children& GetChildren() const { return children_; }
+    std::span<const std::byte> GetData() const { return {data_.get(), size_}; }
+    uint32_t GetSize() const { return size_; }
+    bool SetData(const void* bytes, uint32_t size);
+    BlockTree* FindChild(const String& name) const;
+
+    // Each adds one more child of that name, even when there is one already. False sets the context's flag, except
+    // for the null string, which puts nothing.
+    bool PutData(StreamingContext* context, const String& name, const void* bytes, uint32_t size);
+    bool PutBool(StreamingContext* context, const String& name, bool value);
+    bool PutUInt16(StreamingContext* context, const String& name, uint16_t value);
+    bool PutInt32(StreamingContext* context, const String& name, int32_t value);
+    bool PutUInt32(StreamingContext* context, const String& name, uint32_t value);
+    bool PutUInt64(StreamingContext* context, const String& name, uint64_t value);
+    bool PutFloat(StreamingContext* context, const String& name, float value);
+    bool PutColour(StreamingContext* context, const String& name, Types::Color value);
+    bool PutVector3f(StreamingContext* context, const String& name, const Types::Composite::Vector3f& value);
+    bool PutXyyColor(StreamingContext* context, const String& name, const Types::XyyColor& value);
+    bool PutMatrix4f(StreamingContext* context, const String& name, const Types::Composite::Matrix4f& value);
+    bool PutUuid(StreamingContext* context, const String& name, const Types::Uuid& value);
+    bool PutString(StreamingContext* context, const String& name, const String& value);
+    bool PutStreamable(StreamingContext* context, const String& name, const Streamable* object);
+
+    // A missing name gives false and leaves the output and the context alone; data of another size sets the flag.
+    bool GetData(StreamingContext* context, const String& name, void* destination, uint32_t size) const;
+    bool GetBool(StreamingContext* context, const String& name, bool& value) const;
+    bool GetBool32(StreamingContext* context, const String& name, bool& value) const;
+    bool GetUInt16(StreamingContext* context, const String& name, uint16_t& value) const;
+    bool GetInt32(StreamingContext* context, const String& name, int32_t& value) const;
+    bool GetUInt32(StreamingContext* context, const String& name, uint32_t& value) const;
+    bool GetUInt64(StreamingContext* context, const String& name, uint64_t& value) const;
+    bool GetFloat(StreamingContext* context, const String& name, float& value) const;
+    bool GetColour(StreamingContext* context, const String& name, Types::Color& value) const;
+    bool GetVector3f(StreamingContext* context, const String& name, Types::Composite::Vector3f& value) const;
+    bool GetXyyColor(StreamingContext* context, const String& name, Types::XyyColor& value) const;
+    bool GetMatrix4f(StreamingContext* context, const String& name, Types::Composite::Matrix4f& value) const;
+    bool GetUuid(StreamingContext* context, const String& name, Types::Uuid& value) const;
+    bool GetString(StreamingContext* context, const String& name, String& value) const;
+    bool GetStreamable(StreamingContext* context, const String& name, Streamable* object) const;
+
+    /// Reads `count` siblings and returns the last of them, or null.
+    static BlockTree* ParseFromStream(BlockTree* parent, uint32_t count, StreamReader* reader);
+    static BlockTree* ParseFromMemory(BlockTree* parent, uint32_t count, const uint8_t*& cursor, uint32_t& remaining);
+    void Write(StreamWriter* writer) const;
+
+  private:
+    BlockTree(const String& name, BlockTree* parent);
+
+    BlockTree* parent_;
+    Children::Node* entry_ = nullptr;
+    Children children_;
+    bool destroying_ = false;
+    String name_;
+    std::unique_ptr<std::byte[]> data_;
+    uint32_t size_ = 0;
+};
+
+} // namespace Core::IO

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "Core/Types/String.h"
+
+namespace Core::IO {
+
+/// One file, opened when first used. Paths are written with "/"; where they are taken apart, "\" separates too,
+/// because stored projects and models hold such paths.
+class File final : public ReferenceCounted {
+  public:
+    using String = Types::String;
+
+    explicit File(const String& path)
+        : path_(path) {}
+    File(const File&) = delete;
+    ~File() override { Close(); }
+
+    const String& GetPath() const { return path_; }
+
+    bool OpenRead();
+    /// Creates the file, or empties it.
+    bool OpenWrite();
+    bool Read(void* destination, uint32_t count);
+    bool Seek(int64_t offset);
+    bool WriteBytes(const void* bytes, uint32_t count);
+    void Close();
+    /// Replaces the whole content: the old one stays until the new one is safe on disk.
+    bool Write(const void* bytes, uint32_t count);
+
+    static String CombinePath(const String& folder, const String& name);
+    static String GetDirectory(const String& path);
+    static String GetFileName(const String& path);
+    /// Of the last segment only; without the dot, null when there is none.
+    static String GetExtension(const String& path);
+    static String ChangeExtension(const String& path, const String& extension);
+
+    static bool Exists(const String& path);
+    static bool Copy(const String& from, const String& to, bool failIfExists);
+    /// Fails when the target exists.
+    static bool Move(const String& from, const String& to);
+    /// Takes the target's place in one step.
+    static bool Replace(const String& from, const String& to);
+    static bool Delete(const String& path);
+    static uint64_t GetSize(const String& path);
+
+  private:
+    String path_;
+    int readHandle_ = -1;
+    int writeHandle_ = -1;
+};
+
+class Directory {
+  public:
+    using String = Types::String;
+
+    class FileInfo final : public Destructable {
+      public:
+        String folder;
+        String name;
+        /// 100 ns since 1601.
+        uint64_t lastWriteTime = 0;
+        bool isDirectory = false;
+
+        String GetPath() const { return File::CombinePath(folder, name); }
+    };
+
+    static bool Exists(const String& path);
+    static bool Create(const String& path);
+    /// Sorted by name; the suffix, unless null, is compared without case.
+    static Types::Ref<Types::Collections::PtrList<FileInfo>> List(const String& folder,
+                                                                  const String& suffix = String());
+};
+
+} // namespace Core::IO

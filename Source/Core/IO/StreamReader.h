@@ -1,0 +1,184 @@
+#pragma once
+
+#include "Core/IO/Streamable.h"
+#include "Core/Types/Color.h"
+#include "Core/Types/Composite.h"
+#include "Core/Types/Uuid.h"
+
+#include <bit>
+
+namespace Core::IO {
+
+static_assert(std::endian::native == std::endian::little, "stored numbers are copied as they are");
+
+/// Reads one kind of source. Nothing clears the error flag: once it is set, every read delivers nothing.
+/// Positions and lengths have 32 bits, so files end below 4 GiB.
+class StreamReader : public Destructable {
+  public:
+    using String = Types::String;
+
+    /// What GetRemaining says when more may follow.
+    static constexpr uint32_t Unknown = 0xFFFFFFFF;
+
+    virtual uint32_t GetPosition() const = 0;
+    virtual uint32_t GetRemaining() = 0;
+    virtual bool HasError() const = 0;
+    virtual void Seek(int32_t offset, bool absolute) = 0;
+
+    /// A u32 that counts a terminator, then UTF-8 without it; 0 is the null string.
+    virtual String ReadString() = 0;
+    // Up to a 0 unit, which is consumed.
+    virtual String ReadLatin1() = 0;
+    virtual String ReadWide() = 0;
+    virtual String ReadUtf8() = 0;
+    // Up to LF, CR or CR LF, or the end of the data.
+    virtual String ReadLatin1Line() = 0;
+    virtual String ReadWideLine() = 0;
+    virtual String ReadUtf8Line() = 0;
+    virtual String ReadUtf16Line() = 0;
+
+    /// All of them, or the error flag. A null destination skips.
+    virtual void ReadBytes(void* destination, uint32_t count) = 0;
+    /// As many as there are.
+    virtual uint32_t Read(void* destination, uint32_t count) = 0;
+
+    /// Zero when it can't be read. Bools, colours and identifiers have their own form.
+    template<class T>
+    requires(std::is_arithmetic_v<T> || std::is_enum_v<T>) T ReadValue() {
+        if constexpr (std::is_same_v<T, bool>) {
+            return ReadValue<uint8_t>() != 0;
+        } else {
+            T value{};
+            ReadBytes(&value, sizeof value);
+            return HasError() ? T{} : value;
+        }
+    }
+    uint32_t ReadUInt32() { return ReadValue<uint32_t>(); }
+    Types::Uuid ReadUuid();
+    /// Red, green, blue, alpha.
+    Types::Color ReadColour();
+    Types::Composite::Vector3f ReadVector3f();
+    Types::Composite::Matrix4f ReadMatrix4f();
+
+    /// A block whose length comes from the data itself: memory grows only as bytes arrive. False sets no flag beyond
+    /// the stream's own.
+    bool ReadBlock(Types::Collections::ValBuffer<uint8_t>& destination, uint32_t count);
+};
+
+/// Serves small reads from a buffer of 16384 bytes that a source fills.
+class BufferedStreamReader : public StreamReader {
+  public:
+    uint32_t GetPosition() const override { return position_; }
+    uint32_t GetRemaining() override;
+    bool HasError() const override { return error_; }
+    void Seek(int32_t offset, bool absolute) override;
+    String ReadString() override;
+    String ReadLatin1() override;
+    String ReadWide() override;
+    String ReadUtf8() override;
+    String ReadLatin1Line() override;
+    String ReadWideLine() override;
+    String ReadUtf8Line() override;
+    String ReadUtf16Line() override;
+    void ReadBytes(void* destination, uint32_t count) override;
+    uint32_t Read(void* destination, uint32_t count) override;
+
+    /// Copies the next bytes without consuming them.
+    bool Peek(void* destination, uint32_t count);
+
+  protected:
+    static constexpr uint32_t BufferSize = 16384;
+
+    virtual uint32_t GetSourceRemaining() = 0;
+    /// 0 means nothing more.
+    virtual uint32_t ReadSource(void* destination, uint32_t count) = 0;
+
+    void SetError() { error_ = true; }
+    /// Forgets what is buffered and goes on from there.
+    void RestartAt(uint32_t position);
+
+  private:
+    template<class Unit>
+    bool ReadUntilNul(Types::Collections::ValBuffer<Unit>& text);
+    template<class Unit>
+    bool ReadLineUnits(Types::Collections::ValBuffer<Unit>& text);
+
+    std::unique_ptr<uint8_t[]> buffer_ = std::make_unique<uint8_t[]>(BufferSize);
+    uint32_t fill_ = 0;
+    uint32_t index_ = 0;
+    uint32_t position_ = 0;
+    bool error_ = false;
+};
+
+class File;
+
+/// Opens the file on the first read. The file is the caller's.
+class FileStreamReader final : public BufferedStreamReader {
+  public:
+    explicit FileStreamReader(File* file)
+        : file_(file) {}
+    void Seek(int32_t offset, bool absolute) override;
+
+  protected:
+    uint32_t GetSourceRemaining() override;
+    uint32_t ReadSource(void* destination, uint32_t count) override;
+
+  private:
+    bool Open();
+
+    File* file_;
+    bool opened_ = false;
+    uint32_t filePosition_ = 0;
+    uint32_t fileSize_ = 0;
+    bool fileError_ = false;
+};
+
+/// Inflates what another reader delivers, with zlib's own header and checksum.
+class InflateStreamReader final : public BufferedStreamReader {
+  public:
+    explicit InflateStreamReader(StreamReader* source);
+    ~InflateStreamReader() override;
+
+  protected:
+    uint32_t GetSourceRemaining() override;
+    uint32_t ReadSource(void* destination, uint32_t count) override;
+
+  private:
+    struct Inflater;
+    StreamReader* source_;
+    std::unique_ptr<Inflater> inflater_;
+};
+
+/// Reads a block that the caller keeps alive.
+class MemoryStreamReader final : public StreamReader {
+  public:
+    MemoryStreamReader(const void* data, uint32_t size)
+        : data_(static_cast<const uint8_t*>(data))
+        , size_(size) {}
+    explicit MemoryStreamReader(std::span<const std::byte> data)
+        : MemoryStreamReader(data.data(), uint32_t(data.size())) {}
+
+    uint32_t GetPosition() const override { return position_; }
+    uint32_t GetRemaining() override { return size_ - position_; }
+    bool HasError() const override { return error_; }
+    void Seek(int32_t offset, bool absolute) override;
+    String ReadString() override;
+    String ReadLatin1() override;
+    String ReadWide() override;
+    String ReadUtf8() override;
+    String ReadLatin1Line() override;
+    String ReadWideLine() override;
+    String ReadUtf8Line() override;
+    String ReadUtf16Line() override;
+    void ReadBytes(void* destination, uint32_t count) override;
+    uint32_t Read(void* destination, uint32_t count) override;
+    String ReadUtf8Bytes(uint32_t count);
+
+  private:
+    const uint8_t* data_;
+    uint32_t size_;
+    uint32_t position_ = 0;
+    bool error_ = false;
+};
+
+} // namespace Core::IO
