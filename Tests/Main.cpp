@@ -1,0 +1,22 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+/// Settings, logs and caches of a test go to a folder of its own, and windows to no display.
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    setenv("QT_QPA_PLATFORM", "offscreen", false);
+
+    std::string home = (std::filesystem::temp_directory_path() / "lumivex-test-XXXXXX").string();
+    if (!mkdtemp(home.data())) return 1;
+    for (const char* name : {"CONFIG_HOME", "CONFIG_DIRS", "DATA_HOME", "STATE_HOME", "CACHE_HOME", "RUNTIME_DIR"}) {
+        std::string folder = home + "/" + name;
+        std::filesystem::create_directory(folder);
+        setenv((std::string("XDG_") + name).c_str(), folder.c_str(), true);
+    }
+    int result = RUN_ALL_TESTS();
+    std::error_code ignored;
+    std::filesystem::remove_all(home, ignored);
+    return result;
+}
