@@ -146,8 +146,8 @@ struct Matrix4f {
     float GetAngleY() const;
     float GetAngleZ() const;
 
-    /// A point with division by its w.
-    Vector3f TransformProjective(const Vector3f& point) const;
+    /// A point divided by what the fourth column makes of (x, y, z, w).
+    Vector3f TransformProjective(const Vector3f& point, float w = 1) const;
 };
 static_assert(sizeof(Matrix4f) == 64);
 
@@ -211,6 +211,8 @@ struct Frustum {
 
     /// From a view-projection matrix whose depth runs from 0 to w.
     static Frustum FromMatrix(const Matrix4f& matrix);
+    /// The same planes with the near one before the far one.
+    static Frustum FromMatrixNearFar(const Matrix4f& matrix);
     Result Test(const Vector3f& centre, float radius) const;
 };
 
@@ -230,8 +232,9 @@ struct Rect {
         return Rect(x, y, x + width - 1, y + height - 1);
     }
 
-    int32_t GetWidth() const { return valid ? right - left + 1 : 0; }
-    int32_t GetHeight() const { return valid ? bottom - top + 1 : 0; }
+    // Without sign, because stored coordinates may lie further apart than an int32_t reaches.
+    int32_t GetWidth() const { return valid ? int32_t(uint32_t(right) - uint32_t(left) + 1) : 0; }
+    int32_t GetHeight() const { return valid ? int32_t(uint32_t(bottom) - uint32_t(top) + 1) : 0; }
     bool Contains(Vector2i p) const { return valid && p.x >= left && p.x <= right && p.y >= top && p.y <= bottom; }
     friend bool operator==(const Rect&, const Rect&) = default;
 
