@@ -12,14 +12,46 @@ class StreamWriter;
 
 /// A tree of named nodes, each with a block of bytes and children in order: the container of projects and of settings.
 /// Names need not be unique; a look-up finds the first. A parent owns its children, and deleting a child takes it out.
+/// Projects hold a million nodes, so a node with a short value is one allocation.
 class BlockTree final : public ReferenceCounted {
   public:
     using Streamable = IO::Streamable;
     using String = Types::String;
-    using Children = Types::Collections::PtrList<BlockTree>;
 
-    /// The deepest nesting that a parsed tree may have.
+    /// The current child may be deleted inside a loop, its successor may not.
+    class Iterator {
+      public:
+        explicit Iterator(BlockTree* node)
+            : node_(node)
+            , next_(node ? node->next_ : nullptr) {}
+        BlockTree* operator*() const { return node_; }
+        Iterator& operator++() { return *this = Iterator(next_); }
+        bool operator==(const Iterator& other) const { return node_ == other.node_; }
+
+      private:
+        BlockTree* node_;
+        BlockTree* next_;
+    };
+
+    class Children {
+      public:
+        Iterator begin() const { return Iterator(first_); }
+        Iterator end() const { return Iterator(nullptr); }
+        BlockTree* GetFirst() const { return first_; }
+        BlockTree* GetLast() const { return last_; }
+        uint32_t GetCount() const { return count_; }
+        bool IsEmpty() const { return count_ == 0; }
+
+      private:
+        friend class BlockTree;
+        BlockTree* first_ = nullptr;
+        BlockTree* last_ = nullptr;
+        uint32_t count_ = 0;
+    };
+
+    // What a parsed tree may have at most: real ones are a few levels deep, and a few bytes can claim any number.
     static constexpr uint32_t MaximumDepth = 256;
+    static constexpr uint32_t MaximumNodes = 1 << 24;
 
     static BlockTree* Create(const String& name, BlockTree* parent);
     static BlockTree* CreateWithData(const String& name, BlockTree* parent, const void* bytes, uint32_t size);
@@ -28,7 +60,7 @@ class BlockTree final : public ReferenceCounted {
     const String& GetName() const { return name_; }
     BlockTree* GetParent() const { return parent_; }
     const Children& GetChildren() const { return children_; }
-    std::span<const std::byte> GetData() const { return {data_.get(), size_}; }
+    std::span<const std::byte> GetData() const { return {size_ > sizeof short_ ? block_ : short_, size_}; }
     uint32_t GetSize() const { return size_; }
     bool SetData(const void* bytes, uint32_t size);
     BlockTree* FindChild(const String& name) const;
@@ -67,20 +99,29 @@ class BlockTree final : public ReferenceCounted {
     bool GetString(StreamingContext* context, const String& name, String& value) const;
     bool GetStreamable(StreamingContext* context, const String& name, Streamable* object) const;
 
-    /// Reads `count` siblings and returns the last of them, or null.
+    /// Reads `count` siblings and returns the last of them, or null, with nothing left in the parent. Without a parent
+    /// there can be only one, which is the caller's.
     static BlockTree* ParseFromStream(BlockTree* parent, uint32_t count, StreamReader* reader);
     static BlockTree* ParseFromMemory(BlockTree* parent, uint32_t count, const uint8_t*& cursor, uint32_t& remaining);
     void Write(StreamWriter* writer) const;
 
   private:
+    class Parser;
+
     BlockTree(const String& name, BlockTree* parent);
+    /// Room for a value of that size, or null.
+    std::byte* Allocate(uint32_t size);
 
     BlockTree* parent_;
-    Children::Node* entry_ = nullptr;
+    BlockTree* previous_ = nullptr;
+    BlockTree* next_ = nullptr;
     Children children_;
-    bool destroying_ = false;
     String name_;
-    std::unique_ptr<std::byte[]> data_;
+    // Up to 16 bytes, an identifier's size, lie in the node itself.
+    union {
+        std::byte short_[16];
+        std::byte* block_;
+    };
     uint32_t size_ = 0;
 };
 

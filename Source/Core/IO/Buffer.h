@@ -26,12 +26,15 @@ class Buffer final : public Destructable, public Streamable {
     /// All of count, or nothing.
     bool Read(void* destination, uint32_t count, bool peek = false);
     bool Discard(uint32_t count);
+    /// Frees the memory too.
     void Clear();
 
     bool WriteTo(StreamingContext* context, BlockTree* node) const override;
     bool ReadFrom(StreamingContext* context, const BlockTree* node) override;
 
   private:
+    bool MakeRoom(uint32_t count);
+
     uint8_t* data_ = nullptr;
     uint32_t capacity_ = 0;
     // Taking from the front only moves the start; the rest is moved when room is needed.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Types/String.h"
+#include "Platform/FileHandle.h"
 
 namespace Core::IO {
 
@@ -13,7 +14,6 @@ class File final : public ReferenceCounted {
     explicit File(const String& path)
         : path_(path) {}
     File(const File&) = delete;
-    ~File() override { Close(); }
 
     const String& GetPath() const { return path_; }
 
@@ -45,8 +45,8 @@ class File final : public ReferenceCounted {
 
   private:
     String path_;
-    int readHandle_ = -1;
-    int writeHandle_ = -1;
+    Platform::FileHandle readHandle_;
+    Platform::FileHandle writeHandle_;
 };
 
 class Directory {

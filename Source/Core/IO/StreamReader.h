@@ -6,6 +6,8 @@
 #include "Core/Types/Uuid.h"
 
 #include <bit>
+#include <optional>
+#include <vector>
 
 namespace Core::IO {
 
@@ -23,24 +25,26 @@ class StreamReader : public Destructable {
     virtual uint32_t GetPosition() const = 0;
     virtual uint32_t GetRemaining() = 0;
     virtual bool HasError() const = 0;
-    virtual void Seek(int32_t offset, bool absolute) = 0;
+    virtual void Seek(int64_t offset, bool absolute) = 0;
 
     /// A u32 that counts a terminator, then UTF-8 without it; 0 is the null string.
-    virtual String ReadString() = 0;
+    String ReadString();
     // Up to a 0 unit, which is consumed.
-    virtual String ReadLatin1() = 0;
-    virtual String ReadWide() = 0;
-    virtual String ReadUtf8() = 0;
+    String ReadLatin1();
+    String ReadWide();
+    String ReadUtf8();
     // Up to LF, CR or CR LF, or the end of the data.
-    virtual String ReadLatin1Line() = 0;
-    virtual String ReadWideLine() = 0;
-    virtual String ReadUtf8Line() = 0;
-    virtual String ReadUtf16Line() = 0;
+    String ReadLatin1Line();
+    String ReadWideLine();
+    String ReadUtf8Line();
+    String ReadUtf16Line();
 
     /// All of them, or the error flag. A null destination skips.
     virtual void ReadBytes(void* destination, uint32_t count) = 0;
     /// As many as there are.
     virtual uint32_t Read(void* destination, uint32_t count) = 0;
+    /// What lies ready in memory at the position; more may follow, even when there is nothing.
+    virtual std::span<const uint8_t> GetBuffered() const = 0;
 
     /// Zero when it can't be read. Bools, colours and identifiers have their own form.
     template<class T>
@@ -63,6 +67,12 @@ class StreamReader : public Destructable {
     /// A block whose length comes from the data itself: memory grows only as bytes arrive. False sets no flag beyond
     /// the stream's own.
     bool ReadBlock(Types::Collections::ValBuffer<uint8_t>& destination, uint32_t count);
+
+  protected:
+    enum class TextEnd { Nul, Line };
+    using Text = std::optional<std::span<const uint8_t>>;
+    /// The bytes of a text whose units have one or two, valid until the next call.
+    virtual Text ReadText(uint32_t unitSize, TextEnd end) = 0;
 };
 
 /// Serves small reads from a buffer of 16384 bytes that a source fills.
@@ -71,17 +81,10 @@ class BufferedStreamReader : public StreamReader {
     uint32_t GetPosition() const override { return position_; }
     uint32_t GetRemaining() override;
     bool HasError() const override { return error_; }
-    void Seek(int32_t offset, bool absolute) override;
-    String ReadString() override;
-    String ReadLatin1() override;
-    String ReadWide() override;
-    String ReadUtf8() override;
-    String ReadLatin1Line() override;
-    String ReadWideLine() override;
-    String ReadUtf8Line() override;
-    String ReadUtf16Line() override;
+    void Seek(int64_t offset, bool absolute) override;
     void ReadBytes(void* destination, uint32_t count) override;
     uint32_t Read(void* destination, uint32_t count) override;
+    std::span<const uint8_t> GetBuffered() const override { return {buffer_.get() + index_, fill_ - index_}; }
 
     /// Copies the next bytes without consuming them.
     bool Peek(void* destination, uint32_t count);
@@ -89,6 +92,7 @@ class BufferedStreamReader : public StreamReader {
   protected:
     static constexpr uint32_t BufferSize = 16384;
 
+    Text ReadText(uint32_t unitSize, TextEnd end) override;
     virtual uint32_t GetSourceRemaining() = 0;
     /// 0 means nothing more.
     virtual uint32_t ReadSource(void* destination, uint32_t count) = 0;
@@ -98,16 +102,16 @@ class BufferedStreamReader : public StreamReader {
     void RestartAt(uint32_t position);
 
   private:
-    template<class Unit>
-    bool ReadUntilNul(Types::Collections::ValBuffer<Unit>& text);
-    template<class Unit>
-    bool ReadLineUnits(Types::Collections::ValBuffer<Unit>& text);
+    /// False when the source ends before that many unread bytes are held.
+    bool Fill(uint32_t count) { return fill_ - index_ >= count || FillFromSource(count); }
+    bool FillFromSource(uint32_t count);
 
     std::unique_ptr<uint8_t[]> buffer_ = std::make_unique<uint8_t[]>(BufferSize);
     uint32_t fill_ = 0;
     uint32_t index_ = 0;
     uint32_t position_ = 0;
     bool error_ = false;
+    std::vector<uint8_t> text_;
 };
 
 class File;
@@ -117,7 +121,7 @@ class FileStreamReader final : public BufferedStreamReader {
   public:
     explicit FileStreamReader(File* file)
         : file_(file) {}
-    void Seek(int32_t offset, bool absolute) override;
+    void Seek(int64_t offset, bool absolute) override;
 
   protected:
     uint32_t GetSourceRemaining() override;
@@ -127,10 +131,9 @@ class FileStreamReader final : public BufferedStreamReader {
     bool Open();
 
     File* file_;
-    bool opened_ = false;
+    enum { Unopened, Opened, Failed } state_ = Unopened;
     uint32_t filePosition_ = 0;
     uint32_t fileSize_ = 0;
-    bool fileError_ = false;
 };
 
 /// Inflates what another reader delivers, with zlib's own header and checksum.
@@ -161,20 +164,15 @@ class MemoryStreamReader final : public StreamReader {
     uint32_t GetPosition() const override { return position_; }
     uint32_t GetRemaining() override { return size_ - position_; }
     bool HasError() const override { return error_; }
-    void Seek(int32_t offset, bool absolute) override;
-    String ReadString() override;
-    String ReadLatin1() override;
-    String ReadWide() override;
-    String ReadUtf8() override;
-    String ReadLatin1Line() override;
-    String ReadWideLine() override;
-    String ReadUtf8Line() override;
-    String ReadUtf16Line() override;
+    void Seek(int64_t offset, bool absolute) override;
     void ReadBytes(void* destination, uint32_t count) override;
     uint32_t Read(void* destination, uint32_t count) override;
+    std::span<const uint8_t> GetBuffered() const override { return {data_ + position_, size_ - position_}; }
     String ReadUtf8Bytes(uint32_t count);
 
   private:
+    Text ReadText(uint32_t unitSize, TextEnd end) override;
+
     const uint8_t* data_;
     uint32_t size_;
     uint32_t position_ = 0;

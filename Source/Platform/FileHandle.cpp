@@ -1,0 +1,52 @@
+#include "Platform/FileHandle.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Platform {
+
+FileHandle::~FileHandle() {
+    if (IsOpen()) ::close(descriptor_);
+}
+
+FileHandle FileHandle::OpenForReading(const std::string& path) {
+    FileHandle file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat status;
+    if (!file.IsOpen() || ::fstat(file.descriptor_, &status) != 0 || S_ISDIR(status.st_mode)) return FileHandle();
+    return file;
+}
+
+FileHandle FileHandle::OpenForWriting(const std::string& path) {
+    return FileHandle(::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
+}
+
+size_t FileHandle::Read(void* destination, size_t count) {
+    size_t total = 0;
+    while (total < count) {
+        ssize_t got = ::read(descriptor_, static_cast<char*>(destination) + total, count - total);
+        if (got < 0 && errno == EINTR) continue;
+        if (got <= 0) break;
+        total += size_t(got);
+    }
+    return total;
+}
+
+bool FileHandle::Write(const void* bytes, size_t count) {
+    const char* at = static_cast<const char*>(bytes);
+    while (count) {
+        ssize_t written = ::write(descriptor_, at, count);
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        at += written;
+        count -= size_t(written);
+    }
+    return true;
+}
+
+bool FileHandle::Seek(int64_t offset) {
+    return ::lseek(descriptor_, offset, SEEK_SET) == offset;
+}
+
+} // namespace Platform
