@@ -2,6 +2,8 @@
 
 #include "Core/Types/String.h"
 
+#include <chrono>
+
 namespace Core {
 
 /// What a log line is about. The numbers are those of the log's sinks.
@@ -18,6 +20,20 @@ class LogSink {
 
   protected:
     ~LogSink() = default;
+};
+
+/// Year, month and day as 2021-03-05.
+Types::String FormatDate(std::chrono::year_month_day date);
+
+/// Keeps a runaway loop from filling the disk: 30 lines in 30 ms, then one notice, then nothing until the time is over.
+class LogFloodGate {
+  public:
+    enum class Verdict { Write, WriteNotice, Drop };
+    Verdict Admit(LogLevel level, uint32_t now);
+
+  private:
+    uint32_t start_ = 0; // ms
+    uint32_t count_ = 0;
 };
 
 class Logger {

@@ -1,0 +1,68 @@
+#include "Platform/Environment.h"
+
+#include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Platform {
+
+namespace {
+
+/// The first folder of a variable; relative ones don't count.
+std::string FromVariable(const char* name) {
+    const char* value = std::getenv(name);
+    if (!value || *value != '/') return {};
+    std::string folders = value;
+    return folders.substr(0, folders.find(':'));
+}
+
+std::string BelowHome(const char* variable, const char* usual) {
+    std::string folder = FromVariable(variable);
+    if (!folder.empty()) return folder;
+    std::string home = FromVariable("HOME");
+    if (home.empty()) {
+        const passwd* user = ::getpwuid(::getuid());
+        home = user ? user->pw_dir : "/";
+    }
+    return home + usual;
+}
+
+} // namespace
+
+std::string GetConfigurationFolder() {
+    return BelowHome("XDG_CONFIG_HOME", "/.config");
+}
+
+std::string GetMachineConfigurationFolder() {
+    std::string folder = FromVariable("XDG_CONFIG_DIRS");
+    return folder.empty() ? "/etc/xdg" : folder;
+}
+
+std::string GetStateFolder() {
+    return BelowHome("XDG_STATE_HOME", "/.local/state");
+}
+
+bool CreateFolders(const std::string& path, unsigned mode) {
+    if (::mkdir(path.c_str(), mode) == 0) return true;
+    if (errno == EEXIST) return std::filesystem::is_directory(path);
+    size_t slash = path.rfind('/');
+    if (errno != ENOENT || slash == std::string::npos || slash == 0) return false;
+    return CreateFolders(path.substr(0, slash), mode) && (::mkdir(path.c_str(), mode) == 0 || errno == EEXIST);
+}
+
+std::string GetProgramPath() {
+    std::error_code error;
+    return std::filesystem::read_symlink("/proc/self/exe", error).native();
+}
+
+std::string GetMachineIdentifier() {
+    std::string identifier;
+    std::ifstream("/etc/machine-id") >> identifier;
+    return identifier;
+}
+
+} // namespace Platform

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+namespace Platform {
+
+// Where the desktop wants a user's files of each kind; the XDG variables redirect them.
+std::string GetConfigurationFolder();
+std::string GetMachineConfigurationFolder();
+/// For logs and what else may be lost.
+std::string GetStateFolder();
+/// With its parents; true when it is there afterwards.
+bool CreateFolders(const std::string& path, unsigned mode = 0700);
+
+/// The running program's file; empty when unknown.
+std::string GetProgramPath();
+/// Fixed since the system's installation and confidential: derive from it, never store or send it. Empty when unknown.
+std::string GetMachineIdentifier();
+
+} // namespace Platform
