@@ -1,0 +1,37 @@
+#pragma once
+
+#include "UI/Gx/Gpu/Device.h"
+
+#include <string>
+#include <vector>
+
+namespace UI::Gx::Gpu {
+
+enum class ShaderKind : uint32_t { Vertex = 1, Fragment };
+
+/// The program of one stage; any vertex program goes with any fragment program that reads what it writes.
+class Shader final : public Core::ReferenceCounted {
+  public:
+    /// Complete GLSL text. Null when the driver refuses it; the error then says why.
+    static Core::Types::Ref<Shader> Create(Device& device, ShaderKind kind, const std::string& text,
+                                           std::string* error = nullptr);
+    ~Shader() override;
+
+    uint32_t GetName() const { return name_; }
+
+    /// A texture unit and the index in the context's table of samplers.
+    struct Sampler {
+        uint32_t unit;
+        uint32_t sampler;
+    };
+    const std::vector<Sampler>& GetSamplers() const { return samplers_; }
+
+  private:
+    Shader(Device& device, uint32_t name);
+
+    Core::Types::Ref<Device> device_;
+    uint32_t name_;
+    std::vector<Sampler> samplers_;
+};
+
+} // namespace UI::Gx::Gpu
