@@ -135,15 +135,16 @@ class PtrList final : public ReferenceCounted {
         delete node;
     }
 
+    /// Owned items are copied, others referred to again.
     void CopyFrom(const PtrList& other) {
         for (Node* node = other.first_; node; node = node->next_) {
-            if constexpr (std::is_copy_constructible_v<T> && std::is_base_of_v<Destructable, T>) {
-                if (node->owned_) {
-                    Append(new T(*node->item_));
-                    continue;
-                }
+            if (!node->owned_) {
+                AppendUnowned(node->item_);
+            } else if constexpr (std::is_copy_constructible_v<T> && std::is_base_of_v<Destructable, T>) {
+                Append(new T(*node->item_));
+            } else {
+                assert(!"items that own something else can't be copied");
             }
-            AppendUnowned(node->item_);
         }
     }
 

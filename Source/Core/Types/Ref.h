@@ -3,6 +3,7 @@
 #include "Core/Destructable.h"
 
 #include <cstddef>
+#include <type_traits>
 #include <utility>
 
 namespace Core::Types {
@@ -50,7 +51,7 @@ namespace Core {
 
 /// Stores the source's object in the slot and returns one more handle to it.
 template<class T>
-Types::Ref<T> AssignReference(Types::Ref<T>& slot, Types::Ref<T> source) {
+Types::Ref<T> AssignReference(Types::Ref<T>& slot, std::type_identity_t<Types::Ref<T>> source) {
     slot = std::move(source);
     return slot;
 }

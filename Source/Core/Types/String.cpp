@@ -320,6 +320,7 @@ String& String::Append(const char16_t* text) {
 }
 
 String& String::Append(std::u16string_view text) {
+    text = text.substr(0, text.find(u'\0'));
     if (!text_) return *this = FromView(text);
     if (text.empty()) return *this;
     size_t length = length_ + text.size();

@@ -80,7 +80,7 @@ class String final : public Destructable {
     Ref<Collections::PtrList<String>> Split(char16_t separator, bool honourQuotes = false) const;
 
     String& Append(const char16_t* text);
-    String& Append(const String& text) { return Append(text.View()); }
+    String& Append(const String& text) { return text.IsNull() ? *this : Append(text.View()); }
     String& Append(std::u16string_view text);
     String& Insert(uint32_t position, const String& text);
     String& Replace(const char16_t* find, const char16_t* replacement);

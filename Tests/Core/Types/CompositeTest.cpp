@@ -1,5 +1,7 @@
 #include "Core/Types/Composite.h"
 
+#include "Core/IO/StreamReader.h"
+
 #include <gtest/gtest.h>
 
 #include <numbers>
@@ -180,6 +182,29 @@ TEST(CompositeTest, RectanglesIncludeBothEnds) {
     EXPECT_EQ(Rect(10, 5, 10, 6).GetWidth(), 1);
     EXPECT_EQ(Rect(10, 5, 10, 6).GetHeight(), 2);
     EXPECT_EQ(Rect().GetWidth(), 0);
+}
+
+TEST(CompositeTest, StoredPlacements) {
+    struct Case {
+        std::string_view bytes;
+        Rect expected;
+        int state;
+        bool failed;
+    };
+    using namespace std::string_view_literals;
+    for (auto& [bytes, expected, state, failed] : {
+             Case{"\1\1\2\0\0\0\3\0\0\0\xFF\xFF\xFF\xFF\5\0\0\0\7"sv, Rect(2, 3, -1, 5), 7, false},
+             Case{"\2\0\1"sv, Rect(), 1, false},
+             Case{"\3\0\1"sv, Rect(), 0, true},
+             Case{"\1\1\2\0\0\0\3"sv, Rect(), 0, true},
+         }) {
+        Core::IO::MemoryStreamReader reader(std::as_bytes(std::span(bytes)));
+        Core::IO::StreamingContext context;
+        uint8_t actualState = 9;
+        EXPECT_EQ(Rect::Read(reader, context, actualState), expected);
+        EXPECT_EQ(actualState, state);
+        EXPECT_EQ(context.HasFailed(), failed);
+    }
 }
 
 TEST(CompositeTest, InsideOfAQuad) {
