@@ -1,0 +1,14 @@
+#include "UI/Gx/ShaderVariantCache.h"
+
+#include "UI/Gx/ShaderPack.h"
+
+namespace UI::Gx {
+
+Core::Types::Ref<Shader> ShaderVariantCache::GetVariant(const ShaderDescription& description) {
+    uint32_t key = HashDefines({description.defines, description.defineCount}, HashDefines({&description.name, 1}));
+    auto [entry, isNew] = variants_.try_emplace(key);
+    if (isNew) entry->second = renderer_.CreateShader(description);
+    return entry->second;
+}
+
+} // namespace UI::Gx
