@@ -1,5 +1,6 @@
 #include "Platform/Environment.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
@@ -52,6 +53,17 @@ bool CreateFolders(const std::string& path, unsigned mode) {
     size_t slash = path.rfind('/');
     if (errno != ENOENT || slash == std::string::npos || slash == 0) return false;
     return CreateFolders(path.substr(0, slash), mode) && (::mkdir(path.c_str(), mode) == 0 || errno == EEXIST);
+}
+
+std::string GetLanguage() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(name);
+        if (!value || !*value) continue;
+        std::string locale = value;
+        locale.resize(std::min(locale.find_first_of("_.@"), locale.size()));
+        return locale == "C" || locale == "POSIX" ? std::string() : locale;
+    }
+    return {};
 }
 
 std::string GetProgramPath() {

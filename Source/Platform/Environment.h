@@ -12,6 +12,9 @@ std::string GetStateFolder();
 /// With its parents; true when it is there afterwards.
 bool CreateFolders(const std::string& path, unsigned mode = 0700);
 
+/// The user's language as ISO 639 writes it, "de"; empty when none is set.
+std::string GetLanguage();
+
 /// The running program's file; empty when unknown.
 std::string GetProgramPath();
 /// Fixed since the system's installation and confidential: derive from it, never store or send it. Empty when unknown.
