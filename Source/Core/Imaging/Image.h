@@ -76,7 +76,7 @@ class Image final : public ReferenceCounted {
 
     /// The two compact encodings of old block trees: 1 is a palette, 100 run lengths.
     bool Decompress(uint32_t type, std::span<const std::byte> bytes);
-    void DecompressPalette(std::span<const std::byte> bytes);
+    bool DecompressPalette(std::span<const std::byte> bytes);
     void DecompressRuns(std::span<const std::byte> bytes);
 
     Uuid identifier_;
