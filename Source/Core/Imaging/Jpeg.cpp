@@ -43,7 +43,10 @@ class Reader {
         codec_.mem->max_memory_to_use = MaximumMemory;
         jpeg_mem_src(&codec_, reinterpret_cast<const unsigned char*>(bytes_.data()), bytes_.size());
         // The library's own source would make up the end of a file that is cut off.
-        codec_.src->fill_input_buffer = [](j_decompress_ptr info) -> boolean { ERREXIT(info, JERR_INPUT_EMPTY); };
+        codec_.src->fill_input_buffer = [](j_decompress_ptr info) -> boolean {
+            ERREXIT(info, JERR_INPUT_EMPTY);
+            return FALSE;
+        };
         return jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK;
     }
 
