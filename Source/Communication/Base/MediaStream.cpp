@@ -1,0 +1,65 @@
+#include "Communication/Base/MediaStream.h"
+
+#include "Communication/Base/LaserImage.h"
+#include "Core/Imaging/Image.h"
+
+namespace Communication::Base {
+
+using Core::CriticalSectionGuard;
+using Core::Imaging::Image;
+using Core::Types::Ref;
+
+MediaConduit::MediaConduit() = default;
+MediaConduit::~MediaConduit() = default;
+
+void MediaConduit::SetImage(Ref<Image> image) {
+    CriticalSectionGuard guard(lock_);
+    image_ = std::move(image);
+    laserImage_ = nullptr;
+}
+
+void MediaConduit::SetLaserImage(Ref<LaserImage> image) {
+    CriticalSectionGuard guard(lock_);
+    laserImage_ = std::move(image);
+    image_ = nullptr;
+}
+
+Ref<Image> MediaConduit::GetImage() const {
+    CriticalSectionGuard guard(lock_);
+    return image_;
+}
+
+Ref<LaserImage> MediaConduit::GetLaserImage() const {
+    CriticalSectionGuard guard(lock_);
+    return laserImage_;
+}
+
+MediaStream::MediaStream(MediaServer& server, uint32_t index)
+    : identifier_(Core::Types::Uuid::Create())
+    , server_(server)
+    , index_(index)
+    , conduit_(new MediaConduit) {}
+
+bool MediaStream::IsWanted(bool laser) const {
+    CriticalSectionGuard guard(lock_);
+    bool wanted = false;
+    consumers_.ForEach([&](MediaStreamConsumer* consumer) { wanted |= consumer->WantsLaser() == laser; });
+    return wanted;
+}
+
+void MediaStream::AddConsumer(MediaStreamConsumer* consumer) {
+    CriticalSectionGuard guard(lock_);
+    consumers_.Add(consumer);
+}
+
+void MediaStream::RemoveConsumer(MediaStreamConsumer* consumer) {
+    CriticalSectionGuard guard(lock_);
+    consumers_.Remove(consumer);
+}
+
+void MediaStream::Removed() {
+    CriticalSectionGuard guard(lock_);
+    consumers_.Drain([this](MediaStreamConsumer* consumer) { consumer->MediaStreamRemoved(*this); });
+}
+
+} // namespace Communication::Base

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Core/Destructable.h"
+
+#include <memory>
+#include <vector>
+
+namespace Model::Base {
+
+class Document;
+
+/// Records what changed, in groups that are undone and redone as a whole. One outermost write transaction makes one
+/// group; a drag keeps its group open over many. Only the writing thread gets here.
+class DocumentUndo {
+  public:
+    class Step : public Core::Destructable {
+      public:
+        virtual void Undo() = 0;
+        virtual void Redo() { Undo(); }
+    };
+
+    explicit DocumentUndo(Document* document)
+        : document_(document) {}
+
+    uint32_t GetUndoCount() const { return uint32_t(undo_.size()) + !open_.steps.empty(); }
+    uint32_t GetRedoCount() const { return uint32_t(redo_.size()); }
+    void Undo();
+    void Redo();
+
+    /// False while steps are applied: what handlers change then belongs to the steps themselves.
+    bool IsRecording() const { return !applying_; }
+    void AddStep(std::unique_ptr<Step> step);
+    bool IsGroupOpen() const { return isOpen_; }
+
+    /// A new group, or more of the last one. While a drag's group is open a new group becomes part of it.
+    void OpenGroup(bool continueLast);
+    void CommitGroup();
+    void RollBackGroup();
+    /// The group stays open for a later transaction.
+    void LeaveGroup() { isGuest_ = false; }
+
+    /// Forgets everything, and deletes the nodes that only steps still own.
+    void Clear();
+
+  private:
+    struct Group {
+        std::vector<std::unique_ptr<Step>> steps;
+    };
+
+    void Commit();
+    void Apply(Group& group, size_t first);
+    void NotifyState(bool restoring);
+
+    Document* document_;
+    std::vector<Group> undo_;
+    std::vector<Group> redo_;
+    Group open_;
+    bool isOpen_ = false;
+    // Steps that the open group had when it was taken up again.
+    size_t reopenedSteps_ = 0;
+    // The running transaction is a guest in another's group: it neither closes it nor undoes more than its own steps.
+    bool isGuest_ = false;
+    size_t guestStart_ = 0;
+    bool applying_ = false;
+};
+
+} // namespace Model::Base

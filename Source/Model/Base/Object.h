@@ -1,0 +1,186 @@
+#pragma once
+
+#include "Core/Types/Composite.h"
+#include "Model/Base/Archive.h"
+#include "Model/Base/Selectable.h"
+
+namespace Model::Plots {
+class PlotStyle;
+}
+
+namespace Model::Base {
+
+class FilterSet;
+class Layer;
+class MotionFixture;
+class PrimitiveFontTextMetrics;
+class ProjectVisitor;
+
+/// What kind of object this is, in files and in the walk over the scene.
+enum class ObjectType : uint32_t {
+    Camera,
+    Fixture,
+    Measure,
+    Annotation,
+    Static,
+    Symbol,
+    Truss,
+    Wizard,
+    Smoke,
+    ReportItem,
+    FocusPlane,
+    Snapper,
+    ReflectionPlane,
+    Group,
+    MeasureHandle,
+    SnapperHandle
+};
+
+/// The axis along which a view looks; the first three are the ones that plots have.
+enum class PlotView : int32_t { Top, Front, Section, Perspective, Free };
+
+/// Where a view shows the objects: as placed, as arranged on the plot, or as their motion fixtures move them.
+enum class ModelSpace : int32_t { Screen, Plot, Live };
+
+/// Which of an object's placements is meant. 1 has never been one.
+enum class Placement : int32_t { Scene = 0, PlotTop = 2, PlotFront = 3, PlotSection = 4 };
+
+enum class TransformMode : int32_t { AboutOrigin, AboutObject, PositionOnly };
+
+/// As which view an extent is asked for. The matrix is applied last.
+struct ExtentView {
+    PlotView view = PlotView::Free;
+    Core::Types::Composite::Matrix4f matrix;
+    ModelSpace space = ModelSpace::Screen;
+    bool plotAdjustments = false;
+    const Plots::PlotStyle* style = nullptr;
+    const PrimitiveFontTextMetrics* textMetrics = nullptr;
+};
+
+/// Receives an object's bodies.
+class GeometryCollector;
+
+/// Anything placed in the scene. Classes override what they need of the virtual operations; where they react to
+/// changes, they call the base as well.
+class Object : public Selectable {
+  public:
+    using String = Core::Types::String;
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+    using BoundingBox = Core::Types::Composite::BoundingBox;
+    using BlockTree = Core::IO::BlockTree;
+
+    // Changes that an object announces by itself, besides those of its properties.
+    static constexpr uint32_t MotionFixtureChanged = 0x4F001;
+    static constexpr uint32_t VisibilityChanged = 0x4F002;
+    static constexpr uint32_t AppearanceChanged = 0x4F003;
+    static constexpr uint32_t LightingChanged = 0x4F004; ///< only of objects that affect light and are visible
+    static constexpr uint32_t PlotAppearanceChanged = 0x4F005;
+
+    /// The class flag is a constant of the class that the mask of selection commands reads.
+    Object(ObjectType type, bool classFlag, Project* project, uint32_t classCode);
+
+    ObjectType GetObjectType() const { return objectType_; }
+    bool GetClassFlag() const { return classFlag_; }
+
+    DocumentNodeReferenceProperty<Base::Layer> Layer{this, 0x40001};
+    DocumentNodeReferenceProperty<Base::MotionFixture> MotionFixture{this, 0x40002};
+    DocumentProperty<bool> IncludeInScenes{this, 0x40003, false};
+    DocumentProperty<bool> Hidden{this, 0x40004, false};
+    DocumentProperty<bool> AffectsLight{this, 0x40005, false};
+    DocumentProperty<String> Unit{this, 0x40006, String::Empty()};
+    DocumentProperty<String> Note{this, 0x40007, String::Empty()};
+    /// Stored by those classes that use it.
+    DocumentProperty<String> Location{this, 0x40008, String::Empty()};
+    DocumentProperty<Matrix4f> Transformation{this, 0x40009};
+    /// What the motion fixture adds; derived, never stored. The renderer keeps a copy for its frames.
+    DocumentProperty<Matrix4f> MotionTransformation{this, 0x4000A};
+    DocumentProperty<Matrix4f> LiveMotionTransformation{this, 0x4000B};
+    DocumentProperty<Matrix4f> PlotTopTransformation{this, 0x4000C};
+    DocumentProperty<Matrix4f> PlotFrontTransformation{this, 0x4000D};
+    DocumentProperty<Matrix4f> PlotSectionTransformation{this, 0x4000E};
+
+    /// The object this one was last copied from.
+    Uuid copiedFrom;
+    /// Named in a file, until ResolveReferences has found it.
+    Uuid pendingMotionFixture;
+
+    void Detach(bool restoring) override;
+    void NotifyPropertyChanged(uint32_t property, Change change) override;
+    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+
+    /// A new object of the same kind for the target project; null for kinds that can't be copied.
+    virtual std::unique_ptr<Object> Clone(Project* target) const { return nullptr; }
+    virtual void Dump(const String& source, uint32_t indent) const;
+    /// With its label, where it has one that goes along.
+    virtual void SetSelected(bool selected, bool withLabel = false);
+    void SetHighlighted(bool highlighted);
+    void SetMarked(bool marked);
+
+    // Storage: see ObjectFactory.
+    /// Adds the class's own record under the node; false for classes that the block tree doesn't know.
+    virtual bool WriteRecordTree(ProjectSerializationContext& context, BlockTree& node) const { return false; }
+    virtual bool WriteSelectableTree(ProjectSerializationContext& context, BlockTree& list) const;
+    /// Whether the version that is written for can hold the object at all.
+    virtual bool CanWriteStream(const ProjectSerializationContext& context) const { return true; }
+    virtual void WriteRecordStream(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {}
+    virtual bool ResolveReferences(ProjectDeserializationContext& context);
+
+    // A visitor calls the four in this order: see Project::Visit.
+    virtual bool BeginVisit(ProjectVisitor& visitor);
+    virtual bool Accept(ProjectVisitor& visitor);
+    virtual bool AcceptChildren(ProjectVisitor& visitor);
+    virtual void EndVisit(ProjectVisitor& visitor);
+    /// The parts below this object in the order of the walk, members of groups included.
+    virtual void ForEachPart(const std::function<void(Object*)>& visit) const {}
+
+    enum CopyFlags : uint32_t { CopyIdentifier = 1, CopyTypeData = 2, CopyState = 4 };
+    virtual void CopyProperties(const Object& source, uint32_t flags);
+
+    virtual bool IsInLayerSet(const FilterSet& set) const;
+    virtual void SetPatch() {}
+    virtual void Unpatch(bool undoable) {}
+    virtual void Transform(Placement placement, const Matrix4f& matrix, TransformMode mode, bool undoable);
+    virtual void ResetPlotTransformation(Placement placement, bool undoable);
+    virtual BoundingBox GetExtent(const ExtentView& view) const { return {}; }
+    virtual void CollectGeometry(GeometryCollector& collector) const {}
+
+    virtual void TransformMaterialMapping(const Matrix4f& matrix) {}
+    virtual void SetMaterialMappingTransformation(const Matrix4f& matrix) {}
+    virtual void ResetMaterialMappingTransformation() {}
+    virtual BoundingBox GetMaterialMappingExtent(const Matrix4f& matrix) const { return {}; }
+    virtual Matrix4f GetDefaultMaterialMapping() const { return {}; }
+
+    /// Where tracking data places what follows this object; null for all but motion fixtures.
+    virtual const Matrix4f* GetTrackingMatrix() const { return nullptr; }
+
+    /// The object's own or that of the nearest group around it that has one.
+    Object* FindMotionFixture() const;
+    /// The outermost group decides for all in it.
+    bool GetEffectiveIncludeInScenes() const;
+    /// By itself or through a group.
+    bool IsHidden() const;
+    /// The placement with which a view draws the object; live views multiply MotionTransformation on the right.
+    const Matrix4f GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const;
+
+    enum class LengthRounding { None, Fine, Coarse };
+    enum class LengthUnit : int32_t { Measurements = 0, Metres = 1, Millimetres = 2, Feet = 3, Inches = 4 };
+    /// A length for a label, rounded to 1 cm or 1 inch (fine), 10 cm or 1 foot (coarse).
+    static String FormatLength(float metres, LengthRounding rounding, LengthUnit unit);
+
+  protected:
+    // The part of every object's record that comes before the class's own fields.
+    void ObjectFields(StreamArchive& archive);
+    void ObjectFields(TreeArchive& archive);
+    void WriteTypeCode(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
+    /// The transformation that was read had to be replaced.
+    bool transformationDiscarded_ = false;
+
+  private:
+    void UpdateMotionTransformation();
+    DocumentProperty<Matrix4f>* FindPlacement(Placement placement);
+
+    ObjectType objectType_;
+    bool classFlag_;
+};
+
+} // namespace Model::Base

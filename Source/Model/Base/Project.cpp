@@ -1,0 +1,124 @@
+#include "Model/Base/Project.h"
+
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/FilterSet.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Object.h"
+#include "Model/Base/RenderingSettings.h"
+#include "Platform/Clock.h"
+
+#include <set>
+
+namespace Model::Base {
+
+using Communication::Base::CommunicationManager;
+
+Project::Project()
+    : images_(new ImageStore)
+    , bodyModels_(new BodyModelStore(images_)) {
+    RenderingSettings.Set(std::make_unique<Base::RenderingSettings>(this), false);
+}
+
+std::unique_ptr<Project> Project::Create() {
+    std::unique_ptr<Project> project(new Project);
+    project->Attach(nullptr, false, false);
+    if (CommunicationManager* manager = CommunicationManager::GetCurrent()) manager->AddHandler(project.get());
+    return project;
+}
+
+Project::~Project() {
+    if (CommunicationManager* manager = CommunicationManager::GetCurrent()) manager->RemoveHandler(this);
+    // While everything still stands: steps own removed objects, and those refer to others.
+    GetUndo().Clear();
+    BeginWrite(BeginMode::NewGroup);
+    Detach(true);
+    EndWrite(EndMode::Commit);
+}
+
+void Project::NotifyPropertyChanged(uint32_t property, Change change) {
+    if (property == Layers.GetIdentifier()) {
+        for (uint32_t i = 0; i < Layers.GetCount(); ++i) Layers[i]->listIndex = i;
+    } else if (property == DmxUniverses.GetIdentifier()) {
+        ConnectUniversesByNumber();
+        for (uint32_t i = 0; i < DmxUniverses.GetCount(); ++i) DmxUniverses[i]->listPosition = int32_t(i);
+    }
+    Document::NotifyPropertyChanged(property, change);
+}
+
+void Project::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
+    switch (property) {
+    case 0xB0001: // a universe's name, number or connection
+    case 0xB0002:
+    case 0xB0004:
+        ConnectUniversesByNumber();
+        break;
+    case DmxUniverse::LocalLevelsChanged:
+    case DmxUniverse::RemoteLevelsChanged:
+        lastLevelChange = Platform::GetMilliseconds();
+        break;
+    case 0x2F0001:
+        selectedFromConsole = false;
+        break;
+    case Object::AppearanceChanged:
+        switch (static_cast<Object*>(child)->GetObjectType()) {
+        case ObjectType::Camera:
+        case ObjectType::Smoke:
+        case ObjectType::FocusPlane:
+        case ObjectType::ReflectionPlane:
+            break;
+        default:
+            sceneChangedPending_ = true;
+        }
+        break;
+    }
+    Document::NotifyChildChanged(child, property, change);
+}
+
+void Project::WriteEnded(bool, uint8_t) {
+    if (!sceneChangedPending_ || suppressSceneChanged) return;
+    sceneChangedPending_ = false;
+    NotifyPropertyChanged(SceneChanged, {});
+}
+
+void Project::UniversesChanged() {
+    ReadTransactionLock lock(this);
+    ConnectUniversesByName();
+    ConnectUniversesByNumber();
+}
+
+void Project::MediaStreamsChanged() {}
+
+void Project::NumberUniverses() {
+    std::set<int32_t> used;
+    std::vector<DmxUniverse*> unnumbered;
+    for (DmxUniverse* universe : DmxUniverses) {
+        if (universe->PatchBase) {
+            used.insert(universe->PatchBase);
+        } else {
+            unnumbered.push_back(universe);
+        }
+    }
+    std::ranges::stable_sort(
+        unnumbered, [](DmxUniverse* a, DmxUniverse* b) { return DmxUniverse::ListSortComparer().Compare(a, b) < 0; });
+    int32_t number = 0;
+    for (DmxUniverse* universe : unnumbered) {
+        do ++number;
+        while (used.contains(number));
+        universe->PatchBase.Set(number, false);
+    }
+}
+
+void Project::ConnectUniversesByName() {
+    for (DmxUniverse* universe : DmxUniverses) universe->ConnectByName();
+}
+
+void Project::ConnectUniversesByNumber() {
+    for (DmxUniverse* universe : DmxUniverses) universe->ConnectByNumber();
+}
+
+void Project::ApplyLiveData() {
+    if (!liveDataPending_.exchange(false)) return;
+    DmxUniverses.Walk([](DmxUniverse* universe) { universe->AnnounceReceivedLevels(); });
+}
+
+} // namespace Model::Base

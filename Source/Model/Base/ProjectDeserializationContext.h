@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Core/IO/Streamable.h"
+#include "Core/Types/Color.h"
+#include "Core/Types/Uuid.h"
+
+#include <functional>
+#include <vector>
+
+namespace Core::Imaging {
+class Image;
+}
+
+namespace Model::Plots {
+class PlotStyle;
+}
+
+namespace Model::Base {
+
+class ImageStoredImage;
+class Material;
+class MotionFixture;
+class Project;
+class StoredBodyModel;
+
+/// What all readers of one project or library item share. Serves one read only: nothing clears its failure flag, and
+/// what it made for old files belongs to that project.
+class ProjectDeserializationContext final : public Core::IO::StreamingContext {
+  public:
+    using Uuid = Core::Types::Uuid;
+    using ImageLookup = std::function<Core::Types::Ref<Core::Imaging::Image>(const Uuid&)>;
+
+    ProjectDeserializationContext();
+    ~ProjectDeserializationContext() override;
+
+    /// The version of the data being read.
+    uint32_t version = 0;
+    /// Where images are found that the data only names; empty for projects.
+    ImageLookup imageLookup;
+    // Refuse a file whose access flag is set and whose text is another.
+    bool checkAccess = false;
+    Core::Types::String expectedAccessText;
+
+    void AddMotionFixtureRef(const Uuid& identifier, MotionFixture* fixture);
+    /// The first that was read with the identifier.
+    MotionFixture* FindMotionFixture(const Uuid& identifier) const;
+
+    /// Files must not nest their objects without end. False when it is too deep; LeaveObject undoes a true.
+    bool EnterObject();
+    void LeaveObject() { --depth_; }
+
+  private:
+    struct MotionFixtureRef {
+        Uuid identifier;
+        MotionFixture* fixture;
+    };
+    std::vector<MotionFixtureRef> motionFixtures_;
+    uint32_t depth_ = 0;
+};
+
+} // namespace Model::Base

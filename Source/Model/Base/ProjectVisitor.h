@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Model/Base/Visitor.h"
+
+namespace Model::Base {
+
+class Group;
+class Object;
+
+/// Visits a project by class: see Project::Visit. An operation that isn't overridden hands its node to the one of the
+/// base class, so a visitor that handles every object overrides VisitObject alone. A class that joins the project adds
+/// its line here and defines it beside itself.
+class ProjectVisitor {
+  public:
+    enum class Scope : uint32_t { Project, ObjectsAndViews, Objects };
+
+    explicit ProjectVisitor(StateFilter filter = StateFilter::All, Scope scope = Scope::Project)
+        : filter_(filter)
+        , scope_(scope) {}
+    virtual ~ProjectVisitor() = default;
+
+    StateFilter GetFilter() const { return filter_; }
+    Scope GetScope() const { return scope_; }
+    bool Passes(const Object& object) const { return PassesFilter(filter_, object); }
+
+    virtual bool EnterObject(Object*) { return true; }
+    virtual void LeaveObject(Object*) {}
+    virtual bool EnterGroup(Group*) { return true; }
+    virtual void LeaveGroup(Group*) {}
+
+    virtual void VisitObject(Object*) {}
+
+  private:
+    StateFilter filter_;
+    Scope scope_;
+};
+
+} // namespace Model::Base

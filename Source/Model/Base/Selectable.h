@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Model/Base/ProjectItem.h"
+
+namespace Model::Base {
+
+/// The states that the user interface gives to placed objects. They are never stored, and undo leaves them alone.
+class Selectable : public ProjectItem {
+  public:
+    using ProjectItem::ProjectItem;
+
+    DocumentProperty<bool> Selected{this, 0x2F0001, false};
+    DocumentProperty<bool> Highlighted{this, 0x2F0002, false};
+    DocumentProperty<bool> Marked{this, 0x2F0003, false};
+    /// Rises with every selection, so that commands can follow the order in which the user selected.
+    uint32_t selectionNumber = 0;
+};
+
+} // namespace Model::Base

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "Model/Base/Archive.h"
+#include "Model/Base/ProjectContexts.h"
+#include "Model/Base/ProjectDeserializationContext.h"
+
+namespace Model::Base {
+
+/// Copies the named properties of one node to another of its class that nobody watches yet.
+template<class T, class... Properties>
+void CopyValues(T& to, const T& from, Properties... properties) {
+    ((to.*properties).Load((from.*properties).Get()), ...);
+}
+
+/// Gives a class of the project's lists its readers and writers in both encodings, from its field lists StreamFields
+/// and TreeFields. A class that the block tree doesn't know has no TreeFields and no TreeName. FinishReading, where a
+/// class has it, runs once all its fields are there.
+///
+/// Every reader returns null with the context's failure flag set when the data is bad.
+template<class T, class Base>
+class Stored : public Base {
+  public:
+    using Base::Base;
+
+    static std::unique_ptr<T> ReadStream(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
+                                         Project* project) {
+        auto item = std::make_unique<T>(project);
+        StreamArchive archive(context, reader, project);
+        item->StreamFields(archive);
+        return Finish(std::move(item), archive);
+    }
+
+    void WriteStream(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
+        StreamArchive archive(context, writer, this->GetProject());
+        // One list serves both directions; writing changes nothing.
+        static_cast<T*>(const_cast<Stored*>(this))->StreamFields(archive);
+    }
+
+    /// Null at once, without a failure, for a node of another name.
+    static std::unique_ptr<T> ReadTree(ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
+                                       Project* project) {
+        if (!(node.GetName() == Core::Types::String::FromLiteral(T::TreeName))) return nullptr;
+        auto item = std::make_unique<T>(project);
+        TreeArchive archive(context, node, project);
+        item->TreeFields(archive);
+        return Finish(std::move(item), archive);
+    }
+
+    /// Adds a node to the parent; false when that failed.
+    bool WriteTree(ProjectSerializationContext& context, Core::IO::BlockTree& parent) const {
+        auto* node = Core::IO::BlockTree::Create(Core::Types::String::FromLiteral(T::TreeName), &parent);
+        TreeArchive archive(context, *node, this->GetProject());
+        static_cast<T*>(const_cast<Stored*>(this))->TreeFields(archive);
+        return !archive.HasFailed();
+    }
+
+  protected:
+    template<class Archive>
+    static std::unique_ptr<T> Finish(std::unique_ptr<T> item, Archive& archive) {
+        if (archive.HasFailed()) {
+            archive.SetFailed();
+            return nullptr;
+        }
+        if constexpr (requires { item->FinishReading(); }) item->FinishReading();
+        return item;
+    }
+};
+
+} // namespace Model::Base
