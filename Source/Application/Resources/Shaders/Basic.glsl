@@ -1,5 +1,0 @@
-#include "Common/Vertex.glsl"
-
-void main() {
-    gl_Position = GetClipPosition(position);
-}
