@@ -10,9 +10,6 @@ namespace Core::IO {
 
 using Types::Color;
 using Types::Uuid;
-using Types::XyyColor;
-using Types::Composite::Matrix4f;
-using Types::Composite::Vector3f;
 
 namespace {
 bool Fail(StreamingContext* context) {
@@ -89,33 +86,9 @@ bool BlockTree::PutData(StreamingContext* context, const String& name, const voi
 bool BlockTree::PutBool(StreamingContext* context, const String& name, bool value) {
     return PutData(context, name, &value, 1);
 }
-bool BlockTree::PutUInt16(StreamingContext* context, const String& name, uint16_t value) {
-    return PutData(context, name, &value, sizeof value);
-}
-bool BlockTree::PutInt32(StreamingContext* context, const String& name, int32_t value) {
-    return PutData(context, name, &value, sizeof value);
-}
-bool BlockTree::PutUInt32(StreamingContext* context, const String& name, uint32_t value) {
-    return PutData(context, name, &value, sizeof value);
-}
-bool BlockTree::PutUInt64(StreamingContext* context, const String& name, uint64_t value) {
-    return PutData(context, name, &value, sizeof value);
-}
-bool BlockTree::PutFloat(StreamingContext* context, const String& name, float value) {
-    return PutData(context, name, &value, sizeof value);
-}
 bool BlockTree::PutColour(StreamingContext* context, const String& name, Color value) {
     const uint8_t bytes[] = {value.red, value.green, value.blue, value.alpha};
     return PutData(context, name, bytes, sizeof bytes);
-}
-bool BlockTree::PutVector3f(StreamingContext* context, const String& name, const Vector3f& value) {
-    return PutData(context, name, &value, sizeof value);
-}
-bool BlockTree::PutXyyColor(StreamingContext* context, const String& name, const XyyColor& value) {
-    return PutData(context, name, &value, sizeof value);
-}
-bool BlockTree::PutMatrix4f(StreamingContext* context, const String& name, const Matrix4f& value) {
-    return PutData(context, name, &value, sizeof value);
 }
 bool BlockTree::PutUuid(StreamingContext* context, const String& name, const Uuid& value) {
     return PutData(context, name, value.ToBytes().data(), sizeof value);
@@ -149,35 +122,11 @@ bool BlockTree::GetBool32(StreamingContext* context, const String& name, bool& v
     value = number != 0;
     return true;
 }
-bool BlockTree::GetUInt16(StreamingContext* context, const String& name, uint16_t& value) const {
-    return GetData(context, name, &value, sizeof value);
-}
-bool BlockTree::GetInt32(StreamingContext* context, const String& name, int32_t& value) const {
-    return GetData(context, name, &value, sizeof value);
-}
-bool BlockTree::GetUInt32(StreamingContext* context, const String& name, uint32_t& value) const {
-    return GetData(context, name, &value, sizeof value);
-}
-bool BlockTree::GetUInt64(StreamingContext* context, const String& name, uint64_t& value) const {
-    return GetData(context, name, &value, sizeof value);
-}
-bool BlockTree::GetFloat(StreamingContext* context, const String& name, float& value) const {
-    return GetData(context, name, &value, sizeof value);
-}
 bool BlockTree::GetColour(StreamingContext* context, const String& name, Color& value) const {
     uint8_t bytes[4];
     if (!GetData(context, name, bytes, sizeof bytes)) return false;
     value = Color(bytes[0], bytes[1], bytes[2], bytes[3]);
     return true;
-}
-bool BlockTree::GetVector3f(StreamingContext* context, const String& name, Vector3f& value) const {
-    return GetData(context, name, &value, sizeof value);
-}
-bool BlockTree::GetXyyColor(StreamingContext* context, const String& name, XyyColor& value) const {
-    return GetData(context, name, &value, sizeof value);
-}
-bool BlockTree::GetMatrix4f(StreamingContext* context, const String& name, Matrix4f& value) const {
-    return GetData(context, name, &value, sizeof value);
 }
 bool BlockTree::GetUuid(StreamingContext* context, const String& name, Uuid& value) const {
     std::array<uint8_t, 16> bytes;

@@ -69,15 +69,31 @@ class BlockTree final : public ReferenceCounted {
     // for the null string, which puts nothing.
     bool PutData(StreamingContext* context, const String& name, const void* bytes, uint32_t size);
     bool PutBool(StreamingContext* context, const String& name, bool value);
-    bool PutUInt16(StreamingContext* context, const String& name, uint16_t value);
-    bool PutInt32(StreamingContext* context, const String& name, int32_t value);
-    bool PutUInt32(StreamingContext* context, const String& name, uint32_t value);
-    bool PutUInt64(StreamingContext* context, const String& name, uint64_t value);
-    bool PutFloat(StreamingContext* context, const String& name, float value);
+    bool PutUInt16(StreamingContext* context, const String& name, uint16_t value) {
+        return PutData(context, name, &value, sizeof value);
+    }
+    bool PutInt32(StreamingContext* context, const String& name, int32_t value) {
+        return PutData(context, name, &value, sizeof value);
+    }
+    bool PutUInt32(StreamingContext* context, const String& name, uint32_t value) {
+        return PutData(context, name, &value, sizeof value);
+    }
+    bool PutUInt64(StreamingContext* context, const String& name, uint64_t value) {
+        return PutData(context, name, &value, sizeof value);
+    }
+    bool PutFloat(StreamingContext* context, const String& name, float value) {
+        return PutData(context, name, &value, sizeof value);
+    }
     bool PutColour(StreamingContext* context, const String& name, Types::Color value);
-    bool PutVector3f(StreamingContext* context, const String& name, const Types::Composite::Vector3f& value);
-    bool PutXyyColor(StreamingContext* context, const String& name, const Types::XyyColor& value);
-    bool PutMatrix4f(StreamingContext* context, const String& name, const Types::Composite::Matrix4f& value);
+    bool PutVector3f(StreamingContext* context, const String& name, const Types::Composite::Vector3f& value) {
+        return PutData(context, name, &value, sizeof value);
+    }
+    bool PutXyyColor(StreamingContext* context, const String& name, const Types::XyyColor& value) {
+        return PutData(context, name, &value, sizeof value);
+    }
+    bool PutMatrix4f(StreamingContext* context, const String& name, const Types::Composite::Matrix4f& value) {
+        return PutData(context, name, &value, sizeof value);
+    }
     bool PutUuid(StreamingContext* context, const String& name, const Types::Uuid& value);
     bool PutString(StreamingContext* context, const String& name, const String& value);
     bool PutStreamable(StreamingContext* context, const String& name, const Streamable* object);
@@ -86,15 +102,31 @@ class BlockTree final : public ReferenceCounted {
     bool GetData(StreamingContext* context, const String& name, void* destination, uint32_t size) const;
     bool GetBool(StreamingContext* context, const String& name, bool& value) const;
     bool GetBool32(StreamingContext* context, const String& name, bool& value) const;
-    bool GetUInt16(StreamingContext* context, const String& name, uint16_t& value) const;
-    bool GetInt32(StreamingContext* context, const String& name, int32_t& value) const;
-    bool GetUInt32(StreamingContext* context, const String& name, uint32_t& value) const;
-    bool GetUInt64(StreamingContext* context, const String& name, uint64_t& value) const;
-    bool GetFloat(StreamingContext* context, const String& name, float& value) const;
+    bool GetUInt16(StreamingContext* context, const String& name, uint16_t& value) const {
+        return GetData(context, name, &value, sizeof value);
+    }
+    bool GetInt32(StreamingContext* context, const String& name, int32_t& value) const {
+        return GetData(context, name, &value, sizeof value);
+    }
+    bool GetUInt32(StreamingContext* context, const String& name, uint32_t& value) const {
+        return GetData(context, name, &value, sizeof value);
+    }
+    bool GetUInt64(StreamingContext* context, const String& name, uint64_t& value) const {
+        return GetData(context, name, &value, sizeof value);
+    }
+    bool GetFloat(StreamingContext* context, const String& name, float& value) const {
+        return GetData(context, name, &value, sizeof value);
+    }
     bool GetColour(StreamingContext* context, const String& name, Types::Color& value) const;
-    bool GetVector3f(StreamingContext* context, const String& name, Types::Composite::Vector3f& value) const;
-    bool GetXyyColor(StreamingContext* context, const String& name, Types::XyyColor& value) const;
-    bool GetMatrix4f(StreamingContext* context, const String& name, Types::Composite::Matrix4f& value) const;
+    bool GetVector3f(StreamingContext* context, const String& name, Types::Composite::Vector3f& value) const {
+        return GetData(context, name, &value, sizeof value);
+    }
+    bool GetXyyColor(StreamingContext* context, const String& name, Types::XyyColor& value) const {
+        return GetData(context, name, &value, sizeof value);
+    }
+    bool GetMatrix4f(StreamingContext* context, const String& name, Types::Composite::Matrix4f& value) const {
+        return GetData(context, name, &value, sizeof value);
+    }
     bool GetUuid(StreamingContext* context, const String& name, Types::Uuid& value) const;
     bool GetString(StreamingContext* context, const String& name, String& value) const;
     bool GetStreamable(StreamingContext* context, const String& name, Streamable* object) const;

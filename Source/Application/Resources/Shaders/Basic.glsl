@@ -1,0 +1,5 @@
+#include "Common/Vertex.glsl"
+
+void main() {
+    gl_Position = GetClipPosition(position);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Core/Windows/SubClassWindow.h"
+
+namespace Core::Windows::Controls {
+
+class PushButton final : public SubClassWindow {
+  public:
+    /// The default button of a dialog has the identifier 1, the one for Escape 2.
+    static PushButton* Create(WindowHandle parent, const String& text, uint16_t identifier, bool isDefault = false);
+
+    /// In 1/96 inch.
+    Vector2i GetPreferredSize() const;
+    /// Nothing while the button is disabled.
+    void Click();
+};
+
+} // namespace Core::Windows::Controls
