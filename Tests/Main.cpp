@@ -2,12 +2,14 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <sys/stat.h>
 
 /// Settings, logs and caches of a test go to a folder of its own, and windows to no display.
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     setenv("QT_QPA_PLATFORM", "offscreen", false);
 
+    umask(077); // Qt wants a runtime folder of its own
     std::string home = (std::filesystem::temp_directory_path() / "lumivex-test-XXXXXX").string();
     if (!mkdtemp(home.data())) return 1;
     for (const char* name : {"CONFIG_HOME", "CONFIG_DIRS", "DATA_HOME", "STATE_HOME", "CACHE_HOME", "RUNTIME_DIR"}) {

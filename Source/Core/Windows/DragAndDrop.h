@@ -55,17 +55,16 @@ class DragAndDrop : public Destructable {
     void SetHandler(DropHandler* handler) { handler_ = handler; }
 
     static bool IsInProgress();
-    /// Ends the drag in progress as refused: its source vanishes, or a dialog opens.
+    /// Ends the drag in progress, if any, as refused.
     static void Cancel();
 
   private:
     friend class DragAndDropWindow;
     friend class Native;
     void Update();
-    void Finish();
-    void Ask(DragAndDropWindow& target);
-    void ShowEffect(DropEffect effect);
+    void Finish(bool released);
     void LeaveTarget();
+    void SetEffect(DropEffect effect);
 
     uint32_t kind_;
     DropHandler* handler_ = nullptr;

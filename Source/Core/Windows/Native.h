@@ -1,46 +1,72 @@
 #pragma once
 
+#include "Core/Concurrency/ViewGate.h"
 #include "Core/Windows/WindowHandle.h"
 
-class QFont;
-class QObject;
+#include <optional>
+#include <vector>
+
+class QEvent;
 class QKeyEvent;
+class QObject;
+class QScreen;
 class QString;
 class QWidget;
 
 namespace Core::Windows {
 
 class DragAndDropWindow;
-class SubClassWindow;
 class Window;
 
 /// What the toolkit's own sources share about the widgets below them; not for other layers. Main thread only.
 class Native {
   public:
-    /// Enters a widget with the object that belongs to it, which Destroy will delete.
-    static WindowHandle Register(QWidget* widget, DragAndDropWindow* object);
+    /// Enters a widget with the object that belongs to it and goes with it. A gated window hears of events only between
+    /// two frames of the 3-D views.
+    static WindowHandle Register(QWidget* widget, DragAndDropWindow* object, bool gated = false);
     static QWidget* GetWidget(WindowHandle window);
-    /// The window or control that the widget is or stands in.
+    /// The window or control that a widget is or stands in.
     static WindowHandle FindHandle(const QObject* widget);
+    /// Null as soon as the window is being destroyed.
     static DragAndDropWindow* GetObject(WindowHandle window);
-    /// Read by other threads.
+    // What other threads may ask for.
     static void SetVisible(WindowHandle window, bool visible);
     static void SetDpi(WindowHandle window, uint32_t dpi);
+    /// All windows go, as if the user had closed them without a question.
+    static void DestroyAll();
+
+    /// Serves posted calls, also those that a modal dialog held back until now.
+    static void WakePosted();
+    static void ServePosted();
+    /// From any thread.
+    static void RequestRepaint(WindowHandle window);
 
     static QString ToQt(const String& text);
-    /// For places where Qt would take "&" for a mark of its own.
+    /// For widgets that would take "&" for a mark of their own.
     static QString ToQtLabel(const String& text);
     static String FromQt(const QString& text);
 
-    /// Codes of Window::OnKey and of user actions, 0 for none.
+    /// The code of Window::OnKey.
     static uint16_t GetKeyCode(const QKeyEvent& event);
+    /// The code that user actions have, 0 for none.
     static uint16_t GetAcceleratorCode(const QKeyEvent& event);
+    static uint32_t GetModifiers(int qtModifiers);
 
-    /// Runs posted calls that a modal dialog no longer holds back.
-    static void WakePosted();
+    /// Menus borrow the focus; as far as windows are concerned it stays where it was.
+    static bool IsMenuFocus(const QEvent& focusEvent);
+    static inline WindowHandle focusBeforeMenu;
 
-    /// Stands around everything that runs on behalf of a window. A window destroyed meanwhile, from wherever, is freed
-    /// when the outermost call inside it returns.
+    /// Lets mouse and keys drive the drag in progress, if any; true when the event is used up.
+    static bool DriveDrag(const QEvent& event);
+    static void CancelDrag(WindowHandle source);
+
+    enum class Edge { Top, Bottom, Right, BottomScroll };
+    /// Lets a bar take a strip of the window; what is left is the client area. The window owns the bar.
+    static void SetEdge(Window& window, Edge edge, QWidget* bar);
+    static QWidget* CreateWindowWidget(Window& window, QWidget* parent, uint32_t flags, bool modal, QScreen* screen);
+
+    /// Stands around everything that runs on behalf of a window. A window that is destroyed meanwhile, from wherever,
+    /// is freed when the outermost call inside it returns.
     class Call {
       public:
         explicit Call(WindowHandle window);
@@ -51,19 +77,23 @@ class Native {
         friend class Native;
         QWidget* widget_;
         Call* outer_;
-        std::vector<std::unique_ptr<DragAndDropWindow>> objects_;
-        std::vector<QWidget*> widgets_;
+        std::vector<QWidget*> doomedWidgets_;
+        std::vector<std::unique_ptr<DragAndDropWindow>> doomedObjects_;
     };
 
-    /// The same for calls of virtual operations, which a 3-D view takes only between two frames.
-    class Handler;
+    /// The same around calls of an object's virtual operations.
+    class Handler {
+      public:
+        explicit Handler(WindowHandle window);
+
+      private:
+        Call call_;
+        std::optional<Concurrency::ViewGate::Input> gate_;
+    };
 
   private:
     friend class WindowHandle;
-    friend class Application;
-    struct Entry;
-    struct Table;
-    static Table& GetTable();
+    static void Destroy(WindowHandle window);
 };
 
 } // namespace Core::Windows

@@ -117,8 +117,12 @@ class Window : public WindowHandle, public DragAndDropWindow {
     static bool InvokeUserAction(WindowHandle from, UserAction* action);
     /// Finds the key in the menu that serves the window, and invokes the action.
     static bool TranslateAccelerator(WindowHandle from, uint16_t key);
+    /// As if the button with this command had been pressed; nothing while the button is disabled.
+    void InvokeCommand(uint16_t command);
     /// Tells the ancestors of a window soon that the focus came to it or left it.
     static void NotifyFocusWithin(WindowHandle window, bool gained);
+
+    void SetStatusText(const String& text);
 
     /// Rings OnTimer again and again until the timer is stopped.
     void StartTimer(uint32_t timer, uint32_t milliseconds);
@@ -170,12 +174,15 @@ class Window : public WindowHandle, public DragAndDropWindow {
   private:
     friend class WindowWidget;
     friend class Native;
+    friend class Menu;
     static bool CreateNative(std::unique_ptr<Window> window, WindowHandle parent, const String& title, uint32_t flags,
                              int32_t x, int32_t y, int32_t width, int32_t height);
+    void Place(WindowHandle parent, int32_t x, int32_t y);
     void HandleFocusWithin(bool gained);
     void UpdateUserActionsNow();
     Vector2i MoveRelative(Vector2i position);
     void ApplyMinimumSize();
+    void FollowDpi(uint32_t before, uint32_t now);
 
     uint32_t flags_ = 0;
     WindowThread* thread_ = nullptr;
@@ -186,6 +193,7 @@ class Window : public WindowHandle, public DragAndDropWindow {
     std::function<Vector2i()> minimumSize_;
     bool fullScreen_ = false;
     Rect boundsBeforeFullScreen_;
+    bool movingToBounds_ = false;
     bool relativeMouse_ = false;
     Vector2i anchor_;     // on the screen
     Vector2i warpOffset_; // by which the cursor was moved back towards the anchor so far

@@ -2,6 +2,8 @@
 
 #include "Core/Windows/Window.h"
 
+#include <vector>
+
 class QComboBox;
 
 namespace Core::Windows::Controls {
@@ -65,7 +67,7 @@ class ComboBox final : public Window {
     ComboBoxHandler* handler_;
     bool sorted_;
     bool closing_ = false;
-    Types::Collections::PtrArrayList<ComboBoxItem> items_;
+    std::vector<std::unique_ptr<ComboBoxItem>> items_;
     QComboBox* widget_ = nullptr;
 };
 

@@ -57,11 +57,13 @@ class EditBox final : public SubClassWindow {
 
   private:
     class Widget;
-    void Recheck();
-    bool Commit(bool byReturn);
-    void LoseFocus();
+    explicit EditBox(EditBoxHandler* handler)
+        : handler_(handler) {}
+    bool IsValid() const;
+    void CheckAgain();
+    void LeaveFocus();
 
-    EditBoxHandler* handler_ = nullptr;
+    EditBoxHandler* handler_;
     int32_t unitKind_ = 0;
     int32_t status_ = 0;
     Types::Ref<EditBoxValidator> validator_;

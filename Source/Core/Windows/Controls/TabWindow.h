@@ -2,6 +2,8 @@
 
 #include "Core/Windows/Window.h"
 
+#include <vector>
+
 class QTabBar;
 
 namespace Core::Windows::Controls {

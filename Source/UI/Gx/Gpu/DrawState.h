@@ -149,30 +149,30 @@ enum class LoadAction : uint8_t { Keep, Clear = 2 };
 /// The targets of one pass. Everything is cleared unless the caller says otherwise.
 struct OutputDescriptor {
     struct Color {
-        Core::Types::Ref<Texture> texture = {};
-        Core::Types::Ref<Texture> resolveTarget = {}; // gets the finished picture of a multisampled texture
-        uint32_t slice = 0;                           // of an array; faces of a cube array count one by one
+        Core::Types::Ref<Texture> texture;
+        Core::Types::Ref<Texture> resolveTarget; // gets the finished picture of a multisampled texture
+        uint32_t slice = 0;                      // of an array; faces of a cube array count one by one
         LoadAction load = LoadAction::Clear;
         Core::Types::Composite::Vector4f clear = {0, 0, 0, 1};
     };
     Color color[DrawState::ColorTargetCount];
 
     struct Depth {
-        Core::Types::Ref<Texture> texture = {};
+        Core::Types::Ref<Texture> texture;
         LoadAction load = LoadAction::Clear;
         float clear = 1;
     } depth;
 
     /// The same texture as depth, or one in its place.
     struct Stencil {
-        Core::Types::Ref<Texture> texture = {};
+        Core::Types::Ref<Texture> texture;
         LoadAction load = LoadAction::Clear;
         uint8_t clear = 0;
     } stencil;
 
     /// Fragment programs write these at any place, as images.
     struct Image {
-        Core::Types::Ref<Texture> texture = {};
+        Core::Types::Ref<Texture> texture;
         LoadAction load = LoadAction::Clear;
         uint32_t clear[4] = {};
     } images[2];

@@ -1,0 +1,109 @@
+#include "Core/Windows/Menu.h"
+
+#include "Core/Windows/ModalLoop.h"
+#include "Core/Windows/Native.h"
+
+#include <QMenu>
+#include <QMenuBar>
+
+namespace Core::Windows {
+
+void Menu::AddAction(UserAction* action) {
+    items_.emplace_back().action = action;
+}
+
+Menu* Menu::AddSubMenu(const String& title) {
+    Item& item = items_.emplace_back();
+    item.title = title;
+    item.subMenu = std::make_unique<Menu>();
+    return item.subMenu.get();
+}
+
+void Menu::AddSeparator() {
+    items_.emplace_back();
+}
+
+void Menu::Fill(QMenu& menu) const {
+    for (const Item& item : items_) {
+        if (item.subMenu) {
+            item.subMenu->Fill(*menu.addMenu(Native::ToQtLabel(item.title)));
+        } else if (!item.action) {
+            menu.addSeparator();
+        } else {
+            String text = item.action->GetText();
+            String accelerator = item.action->GetAcceleratorText();
+            if (!accelerator.IsEmpty()) text = text + u"\t" + accelerator;
+            QAction* entry = menu.addAction(Native::ToQtLabel(text));
+            entry->setEnabled(item.action->IsEnabled());
+            entry->setCheckable(item.action->IsChecked());
+            entry->setChecked(item.action->IsChecked());
+            entry->setData(QVariant::fromValue(static_cast<void*>(item.action)));
+        }
+    }
+}
+
+static UserAction* GetUserAction(const QAction* entry) {
+    return entry ? static_cast<UserAction*>(entry->data().value<void*>()) : nullptr;
+}
+
+UserAction* Menu::Show(WindowHandle owner) {
+    return ShowAt(owner, Window::GetCursorPosition());
+}
+
+UserAction* Menu::ShowAt(WindowHandle owner, const Vector2i& screenPosition) {
+    if (items_.empty()) return nullptr;
+    ModalScope scope(owner);
+    QMenu menu;
+    Fill(menu);
+    return GetUserAction(menu.exec(QPoint(screenPosition.x, screenPosition.y)));
+}
+
+void Menu::AttachTo(Window& window) {
+    auto* bar = new QMenuBar;
+    bar->setNativeMenuBar(false);
+    for (const Item& item : items_) {
+        if (!item.subMenu) continue;
+        QMenu* menu = bar->addMenu(Native::ToQtLabel(item.title));
+        QObject::connect(menu, &QMenu::aboutToShow, [menu, &window, subMenu = item.subMenu.get()] {
+            window.UpdateUserActionsNow();
+            menu->clear();
+            subMenu->Fill(*menu);
+        });
+    }
+    // The menu closes first and gives the focus back to the window that is to hear of the action.
+    QObject::connect(bar, &QMenuBar::triggered, [&window](QAction* entry) {
+        UserAction* action = GetUserAction(entry);
+        if (action) window.PostCallback([action] { Window::InvokeUserAction(WindowHandle::GetFocus(), action); });
+    });
+    Native::SetEdge(window, Native::Edge::Top, bar);
+}
+
+void Menu::BeginUpdate() {
+    for (Item& item : items_) {
+        if (item.subMenu) item.subMenu->BeginUpdate();
+        if (!item.action) continue;
+        item.wasEnabled = std::exchange(item.action->enabled_, false);
+        item.action->available_ = false;
+    }
+}
+
+void Menu::EndUpdate() {
+    for (Item& item : items_) {
+        if (item.subMenu) item.subMenu->EndUpdate();
+        // Hosts hear of what got disabled only now: a button that blinks would lose the focus.
+        if (item.action && item.wasEnabled && !item.action->enabled_) item.action->NotifyHosts();
+    }
+}
+
+UserAction* Menu::FindActionByKey(uint16_t key) const {
+    for (const Item& item : items_) {
+        if (item.action && item.action->GetKey() == key && item.action->IsEnabled()) return item.action;
+    }
+    for (const Item& item : items_) {
+        UserAction* found = item.subMenu ? item.subMenu->FindActionByKey(key) : nullptr;
+        if (found) return found;
+    }
+    return nullptr;
+}
+
+} // namespace Core::Windows

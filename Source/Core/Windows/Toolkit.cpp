@@ -1,0 +1,135 @@
+#include "Core/Windows/Toolkit.h"
+
+#include "Core/Log.h"
+#include "Core/Windows/Controls/PushButton.h"
+#include "Core/Windows/ModalLoop.h"
+#include "Core/Windows/Native.h"
+#include "Core/Windows/Window.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMenuBar>
+#include <clocale>
+#include <thread>
+#include <xcb/xcb.h>
+
+namespace Core::Windows {
+
+static std::thread::id mainThread;
+
+namespace {
+
+/// Every event of every widget passes here first.
+class Application final : public QApplication, public Destructable {
+  public:
+    using QApplication::QApplication;
+
+    bool notify(QObject* receiver, QEvent* event) override {
+        if (!receiver->isWidgetType() || !Toolkit::IsMainThread()) return QApplication::notify(receiver, event);
+        if (Native::DriveDrag(*event)) return true;
+
+        WindowHandle window = Native::FindHandle(receiver);
+        Native::Call call(window);
+        if (event->type() == QEvent::KeyPress) return HandleKey(receiver, static_cast<QKeyEvent&>(*event), window);
+
+        bool result = QApplication::notify(receiver, event);
+        bool itself = Native::GetWidget(window) == receiver;
+        switch (event->type()) {
+        case QEvent::Show:
+        case QEvent::Hide:
+            if (itself) Native::SetVisible(window, event->type() == QEvent::Show);
+            break;
+        case QEvent::FocusIn:
+        case QEvent::FocusOut:
+            if (Native::IsMenuFocus(*event)) {
+                if (event->type() == QEvent::FocusOut) Native::focusBeforeMenu = window;
+            } else if (!DragAndDrop::IsInProgress()) {
+                Window::NotifyFocusWithin(window, event->type() == QEvent::FocusIn);
+            }
+            break;
+        default:
+            break;
+        }
+        return result;
+    }
+
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::User) return QApplication::event(event);
+        Native::ServePosted();
+        return true;
+    }
+
+  private:
+    bool HandleKey(QObject* receiver, QKeyEvent& event, WindowHandle window) {
+        // Controls come after the accelerators, windows before them.
+        if (!event.isAutoRepeat() && SubClassWindow::FromHandle(window) &&
+            Window::TranslateAccelerator(window, Native::GetAcceleratorCode(event))) {
+            return true;
+        }
+        bool result = QApplication::notify(receiver, &event);
+        // A key that reaches this point unused has been refused by the control and by everything around it.
+        return event.isAccepted() || !HandleDialogKey(event, window) ? result : true;
+    }
+
+    static bool HandleDialogKey(const QKeyEvent& event, WindowHandle window) {
+        WindowHandle dialog = ModalLoop::GetDialog();
+        uint16_t key = Native::GetKeyCode(event);
+        if (!window || window.GetTopLevel() != dialog || (key != Key::Return && key != Key::Escape)) return false;
+        auto* focused = dynamic_cast<Controls::PushButton*>(SubClassWindow::FromHandle(window));
+        if (key == Key::Return && focused) {
+            focused->Click();
+        } else {
+            Window::FromHandle(dialog)->InvokeCommand(key == Key::Return ? 1 : 2);
+        }
+        return true;
+    }
+};
+
+} // namespace
+
+/// Qt would end the program without a word to the user.
+static bool HasDisplay() {
+    if (qgetenv("QT_QPA_PLATFORM") != "xcb") return true;
+    xcb_connection_t* connection = xcb_connect(nullptr, nullptr);
+    bool connected = !xcb_connection_has_error(connection);
+    xcb_disconnect(connection);
+    return connected;
+}
+
+Toolkit::Toolkit(int& argumentCount, char** arguments) {
+    mainThread = std::this_thread::get_id();
+    // Views move the cursor, which only X11 allows; Wayland desktops offer that too.
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "xcb");
+    // Positions are physical pixels; the toolkit scales its sizes itself.
+    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+    if (!HasDisplay()) {
+        Log(LogLevel::Error, u"Core::Windows::Toolkit::Toolkit"_s, u"There is no display."_s);
+        return;
+    }
+    auto application = std::make_unique<Application>(argumentCount, arguments);
+    std::setlocale(LC_NUMERIC, "C");
+    application->setStyle("Fusion");
+    application->setQuitOnLastWindowClosed(false);
+    application_ = std::move(application);
+}
+
+Toolkit::~Toolkit() {
+    if (!application_) return;
+    Native::DestroyAll();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+int Toolkit::Run() {
+    return QApplication::exec();
+}
+
+void Toolkit::Quit(int code) {
+    QMetaObject::invokeMethod(
+        qApp, [code] { QCoreApplication::exit(code); }, Qt::QueuedConnection);
+}
+
+bool Toolkit::IsMainThread() {
+    return std::this_thread::get_id() == mainThread;
+}
+
+} // namespace Core::Windows
