@@ -25,11 +25,13 @@ class BodyModel final : public Core::ReferenceCounted {
     template<class T>
     using ValBuffer = Core::Types::Collections::ValBuffer<T>;
 
+    /// Streams have tangents since then.
+    static constexpr uint32_t TangentsVersion = 2021000010;
     static constexpr Core::Types::Color DefaultColor{200, 200, 200, 255};
 
     struct PolygonBlock {
         Core::Types::Color Color = DefaultColor;
-        Ref<ImageStoredImage> Texture;
+        Ref<ImageStoredImage> Texture = nullptr;
         float Roughness = 0.8f;
         float Metallic = 0;
         uint32_t PolygonCount = 0;
@@ -40,6 +42,11 @@ class BodyModel final : public Core::ReferenceCounted {
     /// A triangle without tangents. Bit k of the edges shows the one from corner k to the next. The layout is that of
     /// block trees.
     struct VNTEPolygon {
+        VNTEPolygon() = default;
+        VNTEPolygon(const Core::Types::Composite::Polygon3f& polygon, uint8_t edges)
+            : Polygon(polygon)
+            , Edges(edges) {}
+
         Core::Types::Composite::Polygon3f Polygon;
         Vector2f TextureCoordinates[3];
         uint8_t Edges = 0;
@@ -79,16 +86,12 @@ class BodyModel final : public Core::ReferenceCounted {
     ValBuffer<AssemblyLine> AssemblyLines;
 
     uint32_t GetPolygonCount() const { return Positions.GetCount() / 3; }
-    Vector2f GetTextureCoordinate(uint32_t corner) const {
-        return TextureCoordinates.IsEmpty() ? Vector2f() : TextureCoordinates[corner];
-    }
-    bool IsEdge(uint32_t corner) const { return !EdgeFlags.IsEmpty() && EdgeFlags[corner]; }
-    /// Bit k for the edge from corner k.
-    uint8_t GetEdges(uint32_t polygon) const;
+    /// With texture coordinates 0 and no edges where the model has none.
+    VNTEPolygon GetPolygon(uint32_t index) const;
 
     /// Joins the last block when that has the same texture.
     void AddPolygon(const VNTEPolygon& polygon, const Ref<ImageStoredImage>& texture = nullptr);
-    void AddPolygonWithTangents(const VNTEPolygon& polygon, const Vector4f (&tangents)[3]);
+    void AddPolygon(const VNTEPolygon& polygon, const Vector4f (&tangents)[3]);
 
     /// Roughness, metallic and what no file holds take no part.
     uint32_t ComputeHash() const;
@@ -118,7 +121,11 @@ class BodyModel final : public Core::ReferenceCounted {
     void WriteStream(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
 
   private:
-    void AppendCorners(const VNTEPolygon& polygon, const Ref<ImageStoredImage>& texture);
+    uint32_t ComputeHash(std::span<const Core::Types::Uuid> textures) const;
+    static bool FinishReading(Core::IO::StreamingContext& context, BodyModel& model,
+                              std::span<const Core::Types::Uuid> textures, bool complete);
+    void AppendCorners(const VNTEPolygon& polygon);
+    void AppendPolygons(const BodyModel& source, uint32_t first, uint32_t count);
 };
 
 } // namespace Model::Base

@@ -25,7 +25,7 @@ class BodyModelBuilder {
 
     /// A tube, rod, cone or partial shell. Start and end at the same point make nothing.
     struct Tube {
-        Vector3f start, end;
+        Vector3f start = {}, end = {};
         float startDiameter = 0, endDiameter = 0;
         uint32_t sides = 10;
         float cutAway = 0; ///< fraction of the circumference that is missing
@@ -53,7 +53,8 @@ class BodyModelBuilder {
         Matrix4f previous_;
     };
 
-    BodyModelBuilder();
+    BodyModelBuilder()
+        : model_(new BodyModel) {}
     /// Starts from a copy: of everything, or of the triangles alone.
     BodyModelBuilder(const BodyModel& source, const Ref<ImageStore>& store, bool complete);
 
@@ -90,9 +91,8 @@ class BodyModelBuilder {
     Ref<const BodyModel> Finish(bool discardTangents = false);
 
   private:
-    bool HasRoom() const;
-    /// Puts the corners in the order that faces the right way after transforming them.
-    void Place(BodyModel::VNTEPolygon& polygon) const;
+    /// Transforms the corners and puts them in the order that faces the right way. False when nothing may be added.
+    bool Place(BodyModel::VNTEPolygon& polygon) const;
 
     Ref<BodyModel> model_;
     Matrix4f transformation_;

@@ -19,8 +19,8 @@ class ImageStoredImage final : public Core::ReferenceCounted {
     template<class T>
     using Ref = Core::Types::Ref<T>;
 
-    explicit ImageStoredImage(Ref<Image> image)
-        : image_(std::move(image)) {}
+    /// Null for no picture; private without a store.
+    static Ref<ImageStoredImage> Create(Ref<Image> image, const Ref<ImageStore>& store);
     ImageStoredImage(const ImageStoredImage&) = delete;
     ~ImageStoredImage() override;
 
@@ -42,7 +42,9 @@ class ImageStoredImage final : public Core::ReferenceCounted {
 
   private:
     friend class ImageStore;
-    ImageStoredImage(Ref<Image> image, ImageStore* store);
+    ImageStoredImage(Ref<Image> image, Ref<ImageStore> store)
+        : image_(std::move(image))
+        , store_(std::move(store)) {}
 
     Ref<Image> image_;
     Ref<ImageStore> store_;

@@ -29,9 +29,11 @@ class ProjectSerializationContext final : public Core::IO::StreamingContext {
     Core::Types::String accessText = Core::Types::String::Empty();
     bool accessFlag = false;
 
-    // Written in full once, named by hash or identifier from then on.
-    std::unordered_map<uint32_t, const BodyModel*> writtenBodyModels;
+    // Written in full once, named by identifier or hash from then on. Of two models with one hash only the first is
+    // named by it.
     std::unordered_set<Core::Types::Uuid> writtenImages;
+    std::unordered_map<const BodyModel*, uint32_t> writtenBodyModels;
+    std::unordered_set<uint32_t> writtenHashes;
 };
 
 /// How deep objects may lie within each other in a file.

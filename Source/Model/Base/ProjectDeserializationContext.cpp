@@ -1,5 +1,6 @@
 #include "Model/Base/ProjectDeserializationContext.h"
 
+#include "Model/Base/BodyModelStore.h"
 #include "Model/Base/ProjectContexts.h"
 
 #include <algorithm>

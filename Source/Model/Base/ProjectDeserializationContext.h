@@ -5,6 +5,7 @@
 #include "Core/Types/Uuid.h"
 
 #include <functional>
+#include <unordered_map>
 #include <vector>
 
 namespace Core::Imaging {
@@ -40,6 +41,11 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
     // Refuse a file whose access flag is set and whose text is another.
     bool checkAccess = false;
     Core::Types::String expectedAccessText;
+
+    // What was read stays until the load ends, so that later references find it even when its first user is gone.
+    // Models go by the hash that the file uses.
+    std::vector<Core::Types::Ref<ImageStoredImage>> readImages;
+    std::unordered_map<uint32_t, Core::Types::Ref<StoredBodyModel>> readBodyModels;
 
     void AddMotionFixtureRef(const Uuid& identifier, MotionFixture* fixture);
     /// The first that was read with the identifier.

@@ -4,9 +4,6 @@
 #include "UI/Gx/Gpu/Shader.h"
 #include "UI/Gx/Gpu/Texture.h"
 
-#include <algorithm>
-#include <array>
-
 namespace UI::Gx::Gpu {
 
 /// A material as shaders see it. Never changes; a changed material is a new one.
@@ -70,7 +67,7 @@ struct StencilFace {
 };
 struct StencilState {
     bool enabled = false;
-    StencilFace front = {}, back = {};
+    StencilFace front, back;
     uint8_t readMask = 0xFF, writeMask = 0xFF;
     uint8_t reference = 0;
     friend bool operator==(const StencilState&, const StencilState&) = default;
@@ -99,24 +96,24 @@ struct DrawState {
     PrimitiveKind primitive = PrimitiveKind::TriangleList;
 
     Core::Types::Ref<VertexBuffer> vertexBuffer;
-    std::array<uint32_t, VertexElementDescriptor::StreamCount> vertexOffsets = {}; // bytes
+    uint32_t vertexOffsets[VertexElementDescriptor::StreamCount] = {}; // bytes
     Core::Types::Ref<IndexBuffer> indexBuffer;
     Core::Types::Ref<MaterialResource> material;
     Core::Types::Ref<Texture> textures[ItemTextureCount];
-    ParameterBlock parameters[ParameterSlotCount]; // by ParameterSlot
+    ParameterBlock vertexParameters[2], fragmentParameters[2], globalParameters;
 
     BlendRecord blend[ColorTargetCount];
     Scissor scissor;
     Compare depthCompare = Compare::Off;
     bool depthWrite = false;
-    float depthBias = 0, slopeScaledDepthBias = 0;
+    float depthBias = 0, slopeScaledDepthBias = 0, depthBiasClamp = 0;
     StencilState stencil;
     bool frontCounterClockwise = false;
     CullMode cull = CullMode::None;
 
-    ParameterBlock& GetParameters(ParameterSlot slot) { return parameters[uint32_t(slot)]; }
     bool HasParameters() const {
-        return std::ranges::any_of(parameters, [](const ParameterBlock& block) { return block.size != 0; });
+        return vertexParameters[0].data || vertexParameters[1].data || fragmentParameters[0].data ||
+               fragmentParameters[1].data || globalParameters.data;
     }
     friend bool operator==(const DrawState&, const DrawState&) = default;
 };
@@ -131,17 +128,6 @@ struct DrawItem {
     DrawState state;
     DrawRange range;
     Core::Types::Composite::Matrix4f model;
-};
-
-/// Draws that share a view. A sorted list may be drawn in any order, those without parameters first; an instanced one
-/// merges equal neighbours.
-struct DrawListCommand {
-    static constexpr uint32_t MaximumCount = 512;
-
-    Core::Types::Ref<LightResources> lights;
-    bool sorted = false, instanced = false;
-    Core::Types::Composite::Matrix4f view, projection;
-    std::vector<DrawItem> items;
 };
 
 enum class LoadAction : uint8_t { Keep, Clear = 2 };
