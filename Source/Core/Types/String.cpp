@@ -3,8 +3,8 @@
 #include "Platform/Text.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cstddef>
+#include <cstring>
 #include <limits>
 #include <new>
 
@@ -57,57 +57,21 @@ bool Decode(const uint8_t*& at, const uint8_t* end, uint32_t& codePoint) {
 
 } // namespace
 
-/// The header of a text; its units follow in the same allocation. Shared text is never written.
-struct String::Block {
-    std::atomic<int32_t> references = 1;
-    uint32_t length = 0;
-    uint32_t capacity = 0;
-
-    char16_t* Text() { return reinterpret_cast<char16_t*>(this + 1); }
-};
-
-String::Block* String::NewBlock(size_t length, size_t capacity) {
+String::Block* String::NewBlock(size_t capacity) {
     if (capacity > MaximumLength) return nullptr;
     void* memory = std::malloc(sizeof(Block) + (capacity + 1) * sizeof(char16_t));
     if (!memory) return nullptr;
     Block* block = new (memory) Block;
-    block->length = uint32_t(length);
     block->capacity = uint32_t(capacity);
-    block->Text()[length] = 0;
     return block;
 }
 
-String::String(Block* block)
-    : text_(block ? block->Text() : nullptr)
-    , block_(block)
-    , length_(block ? block->length : 0) {}
-
-String::String(const String& other)
-    : Destructable(other)
-    , text_(other.text_)
-    , block_(other.block_)
-    , length_(other.length_) {
-    if (block_) block_->references.fetch_add(1, std::memory_order_relaxed);
-}
-
-String::String(String&& other) noexcept
-    : text_(std::exchange(other.text_, nullptr))
-    , block_(std::exchange(other.block_, nullptr))
-    , length_(std::exchange(other.length_, 0)) {}
-
-String& String::operator=(const String& other) {
-    return *this = String(other);
-}
-
-String& String::operator=(String&& other) noexcept {
-    std::swap(text_, other.text_);
-    std::swap(block_, other.block_);
-    std::swap(length_, other.length_);
-    return *this;
-}
-
-void String::Drop() {
-    if (block_ && block_->references.fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(block_);
+String::String(Block* block, size_t length) {
+    if (!block) return;
+    block->Text()[length] = 0;
+    text_ = block->Text();
+    block_ = block;
+    length_ = uint32_t(length);
 }
 
 String String::FromLiteral(const char16_t* text) {
@@ -123,9 +87,9 @@ String String::FromWide(const char16_t* text, int32_t length) {
 
 String String::FromView(std::u16string_view text) {
     text = text.substr(0, text.find(u'\0'));
-    Block* block = NewBlock(text.size(), text.size());
+    Block* block = NewBlock(text.size());
     if (block) std::ranges::copy(text, block->Text());
-    return String(block);
+    return String(block, text.size());
 }
 
 String String::FromCharacter(char16_t unit) {
@@ -135,9 +99,9 @@ String String::FromCharacter(char16_t unit) {
 String String::FromLatin1(const char* text, int32_t length) {
     if (!text) return String();
     size_t count = Measure(text, length);
-    Block* block = NewBlock(count, count);
+    Block* block = NewBlock(count);
     if (block) std::transform(text, text + count, block->Text(), [](char byte) { return char16_t(uint8_t(byte)); });
-    return String(block);
+    return String(block, count);
 }
 
 String String::FromUtf8(const char* text, int32_t length) {
@@ -146,9 +110,9 @@ String String::FromUtf8(const char* text, int32_t length) {
 
 String String::FromUtf8(std::string_view text) {
     text = text.substr(0, text.find('\0'));
-    Block* block = NewBlock(0, text.size());
+    Block* block = NewBlock(text.size());
     if (!block) return String();
-    String result(block);
+    String result(block, 0);
     const uint8_t* at = reinterpret_cast<const uint8_t*>(text.data());
     const uint8_t* end = at + text.size();
     uint32_t count = 0;
@@ -158,14 +122,14 @@ String String::FromUtf8(std::string_view text) {
         block->Text()[count++] = codePoint > 0xFFFF ? 0xFFFD : char16_t(codePoint);
     }
     block->Text()[count] = 0;
-    block->length = result.length_ = uint32_t(Measure(block->Text(), -1));
+    result.length_ = uint32_t(Measure(block->Text(), -1));
     return result;
 }
 
 String String::FromUtf16(const char16_t* text, int32_t length) {
     if (!text) return String();
     size_t count = Measure(text, length);
-    Block* block = NewBlock(0, count);
+    Block* block = NewBlock(count);
     if (!block) return String();
     uint32_t written = 0;
     for (size_t i = 0; i < count; ++i) {
@@ -178,9 +142,7 @@ String String::FromUtf16(const char16_t* text, int32_t length) {
             break;
         }
     }
-    block->Text()[written] = 0;
-    block->length = written;
-    return String(block);
+    return String(block, written);
 }
 
 String String::FromNative(std::string_view text) {
@@ -315,26 +277,21 @@ Ref<Collections::PtrList<String>> String::Split(char16_t separator, bool honourQ
     return result;
 }
 
-String& String::Append(const char16_t* text) {
-    return text ? Append(std::u16string_view(text)) : *this;
-}
-
-String& String::Append(std::u16string_view text) {
-    text = text.substr(0, text.find(u'\0'));
-    if (!text_) return *this = FromView(text);
-    if (text.empty()) return *this;
-    size_t length = length_ + text.size();
+String& String::AppendUnits(const char16_t* units, size_t count) {
+    if (!text_) return *this = FromView({units, count});
+    if (count == 0) return *this;
+    size_t length = length_ + count;
     if (block_ && length <= block_->capacity && block_->references.load(std::memory_order_acquire) == 1) {
-        std::copy(text.begin(), text.end(), block_->Text() + length_);
+        std::memcpy(block_->Text() + length_, units, count * sizeof(char16_t));
         block_->Text()[length] = 0;
-        block_->length = length_ = uint32_t(length);
+        length_ = uint32_t(length);
         return *this;
     }
     // Room for as much again, so that a text grown piece by piece is not copied at every piece.
-    Block* block = NewBlock(length, std::max(length, std::min(length * 2, MaximumLength)));
+    Block* block = NewBlock(std::max(length, std::min(length * 2, MaximumLength)));
     if (!block) return *this;
-    std::copy(text.begin(), text.end(), std::ranges::copy(View(), block->Text()).out);
-    return *this = String(block);
+    std::copy(units, units + count, std::ranges::copy(View(), block->Text()).out);
+    return *this = String(block, length);
 }
 
 String& String::Insert(uint32_t position, const String& text) {

@@ -2,10 +2,13 @@
 
 #include "Core/Types/Collections.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <memory>
 #include <string>
 #include <string_view>
+
+#include <sys/single_threaded.h>
 
 namespace Core {
 
@@ -30,11 +33,27 @@ class String final : public Destructable {
     class Comparer;
 
     String() = default;
-    String(const String& other);
-    String(String&& other) noexcept;
-    ~String() override { Drop(); }
-    String& operator=(const String& other);
-    String& operator=(String&& other) noexcept;
+    String(const String& other)
+        : Destructable(other)
+        , text_(other.text_)
+        , block_(other.block_)
+        , length_(other.length_) {
+        if (block_) block_->Count(1);
+    }
+    String(String&& other) noexcept
+        : text_(std::exchange(other.text_, nullptr))
+        , block_(std::exchange(other.block_, nullptr))
+        , length_(std::exchange(other.length_, 0)) {}
+    ~String() override {
+        if (block_ && block_->Count(-1) == 0) std::free(block_);
+    }
+    String& operator=(const String& other) { return *this = String(other); }
+    String& operator=(String&& other) noexcept {
+        std::swap(text_, other.text_);
+        std::swap(block_, other.block_);
+        std::swap(length_, other.length_);
+        return *this;
+    }
     String& operator=(const char16_t* text) { return *this = FromWide(text); }
 
     // The text must live as long as the program.
@@ -79,9 +98,13 @@ class String final : public Destructable {
     /// Elements between separators; empty ones are left out unless they are quoted.
     Ref<Collections::PtrList<String>> Split(char16_t separator, bool honourQuotes = false) const;
 
-    String& Append(const char16_t* text);
-    String& Append(const String& text) { return text.IsNull() ? *this : Append(text.View()); }
-    String& Append(std::u16string_view text);
+    String& Append(const char16_t* text) {
+        return text ? AppendUnits(text, std::char_traits<char16_t>::length(text)) : *this;
+    }
+    String& Append(const String& text) { return text.text_ ? AppendUnits(text.text_, text.length_) : *this; }
+    String& Append(std::u16string_view text) {
+        return AppendUnits(text.data(), std::min(text.find(u'\0'), text.size()));
+    }
     String& Insert(uint32_t position, const String& text);
     String& Replace(const char16_t* find, const char16_t* replacement);
     String& Remove(uint32_t position, uint32_t count);
@@ -110,10 +133,25 @@ class String final : public Destructable {
     std::string ToNative() const;
 
   private:
-    struct Block;
-    explicit String(Block* block);
-    static Block* NewBlock(size_t length, size_t capacity);
-    void Drop();
+    /// The header of a text; its units follow in the same allocation. Shared text is never written.
+    struct Block {
+        std::atomic<int32_t> references = 1;
+        uint32_t capacity = 0;
+
+        char16_t* Text() { return reinterpret_cast<char16_t*>(this + 1); }
+        /// Returns the new count. An atomic step costs half as much as copying 1 KB, so it waits for a second thread.
+        int32_t Count(int32_t step) {
+            if (!__libc_single_threaded) return references.fetch_add(step, std::memory_order_acq_rel) + step;
+            int32_t count = references.load(std::memory_order_relaxed) + step;
+            references.store(count, std::memory_order_relaxed);
+            return count;
+        }
+    };
+    static Block* NewBlock(size_t capacity);
+    /// Takes over a block whose units are written, or a null one, and ends the text.
+    String(Block* block, size_t length);
+    /// The units have no 0 among them.
+    String& AppendUnits(const char16_t* units, size_t count);
 
     // text_ is the block's text, a borrowed literal, or null; block_ is null for the last two.
     const char16_t* text_ = nullptr;
