@@ -4,7 +4,9 @@ namespace Core {
 
 static TranslationSource translationSource = nullptr;
 
-void SetTranslationSource(TranslationSource source) { translationSource = source; }
+void SetTranslationSource(TranslationSource source) {
+    translationSource = source;
+}
 
 Types::String Translate(const Types::String& section, const Types::String& phrase) {
     Types::String text = translationSource ? translationSource(section, phrase) : Types::String();
