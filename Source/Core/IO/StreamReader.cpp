@@ -156,7 +156,14 @@ uint32_t BufferedStreamReader::Read(void* destination, uint32_t count) {
     // Positions end here; what lies beyond can't be reached.
     count = std::min(count, UINT32_MAX - position_);
     uint32_t total = 0;
-    while (total < count && Fill(1)) {
+    while (total < count) {
+        if (destination && index_ == fill_ && count - total >= BufferSize) {
+            uint32_t got = ReadSource(static_cast<uint8_t*>(destination) + total, count - total);
+            total += got;
+            if (got == 0) break;
+            continue;
+        }
+        if (!Fill(1)) break;
         uint32_t piece = std::min(count - total, fill_ - index_);
         if (destination) std::memcpy(static_cast<uint8_t*>(destination) + total, buffer_.get() + index_, piece);
         index_ += piece;
@@ -164,6 +171,11 @@ uint32_t BufferedStreamReader::Read(void* destination, uint32_t count) {
     }
     position_ += total;
     return total;
+}
+
+std::span<const uint8_t> BufferedStreamReader::GetBuffered() {
+    if (error_ || !Fill(1)) return {};
+    return {buffer_.get() + index_, fill_ - index_};
 }
 
 bool BufferedStreamReader::Peek(void* destination, uint32_t count) {
@@ -265,7 +277,6 @@ uint32_t FileStreamReader::ReadSource(void* destination, uint32_t count) {
 struct InflateStreamReader::Inflater {
     z_stream stream{};
     enum { Running, Ended, Failed } state = Running;
-    uint8_t input[BufferSize];
 };
 
 InflateStreamReader::InflateStreamReader(StreamReader* source)
@@ -279,8 +290,7 @@ InflateStreamReader::~InflateStreamReader() {
 }
 
 uint32_t InflateStreamReader::GetSourceRemaining() {
-    if (inflater_->state != Inflater::Running) return 0;
-    return inflater_->stream.avail_in || source_->GetRemaining() ? Unknown : 0;
+    return inflater_->state == Inflater::Running && source_->GetRemaining() ? Unknown : 0;
 }
 
 uint32_t InflateStreamReader::ReadSource(void* destination, uint32_t count) {
@@ -288,11 +298,11 @@ uint32_t InflateStreamReader::ReadSource(void* destination, uint32_t count) {
     stream.next_out = static_cast<Bytef*>(destination);
     stream.avail_out = count;
     while (inflater_->state == Inflater::Running && stream.avail_out) {
-        if (stream.avail_in == 0) {
-            stream.next_in = inflater_->input;
-            stream.avail_in = source_->Read(inflater_->input, BufferSize);
-        }
+        std::span<const uint8_t> input = source_->GetBuffered();
+        stream.next_in = const_cast<Bytef*>(input.data());
+        stream.avail_in = uint32_t(input.size());
         int result = inflate(&stream, Z_NO_FLUSH);
+        source_->ReadBytes(nullptr, uint32_t(input.size()) - stream.avail_in);
         if (result == Z_STREAM_END) {
             inflater_->state = Inflater::Ended;
         } else if (result == Z_BUF_ERROR) {

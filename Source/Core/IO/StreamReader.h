@@ -43,8 +43,8 @@ class StreamReader : public Destructable {
     virtual void ReadBytes(void* destination, uint32_t count) = 0;
     /// As many as there are.
     virtual uint32_t Read(void* destination, uint32_t count) = 0;
-    /// What lies ready in memory at the position; more may follow, even when there is nothing.
-    virtual std::span<const uint8_t> GetBuffered() const = 0;
+    /// The next bytes as far as they lie in memory, without consuming them; none only at the end or after an error.
+    virtual std::span<const uint8_t> GetBuffered() = 0;
 
     /// Zero when it can't be read. Bools, colours and identifiers have their own form.
     template<class T>
@@ -75,7 +75,7 @@ class StreamReader : public Destructable {
     virtual Text ReadText(uint32_t unitSize, TextEnd end) = 0;
 };
 
-/// Serves small reads from a buffer of 16384 bytes that a source fills.
+/// Serves small reads from a buffer that a source fills.
 class BufferedStreamReader : public StreamReader {
   public:
     uint32_t GetPosition() const override { return position_; }
@@ -84,13 +84,14 @@ class BufferedStreamReader : public StreamReader {
     void Seek(int64_t offset, bool absolute) override;
     void ReadBytes(void* destination, uint32_t count) override;
     uint32_t Read(void* destination, uint32_t count) override;
-    std::span<const uint8_t> GetBuffered() const override { return {buffer_.get() + index_, fill_ - index_}; }
+    std::span<const uint8_t> GetBuffered() override;
 
     /// Copies the next bytes without consuming them.
     bool Peek(void* destination, uint32_t count);
 
   protected:
-    static constexpr uint32_t BufferSize = 16384;
+    // Inflating in smaller pieces costs zlib a noticeable share of its time.
+    static constexpr uint32_t BufferSize = 65536;
 
     Text ReadText(uint32_t unitSize, TextEnd end) override;
     virtual uint32_t GetSourceRemaining() = 0;
@@ -167,7 +168,7 @@ class MemoryStreamReader final : public StreamReader {
     void Seek(int64_t offset, bool absolute) override;
     void ReadBytes(void* destination, uint32_t count) override;
     uint32_t Read(void* destination, uint32_t count) override;
-    std::span<const uint8_t> GetBuffered() const override { return {data_ + position_, size_ - position_}; }
+    std::span<const uint8_t> GetBuffered() override { return {data_ + position_, size_ - position_}; }
     String ReadUtf8Bytes(uint32_t count);
 
   private:

@@ -52,7 +52,7 @@ class Source {
 class StreamReaderTest : public testing::TestWithParam<Source::Kind> {};
 INSTANTIATE_TEST_SUITE_P(Sources, StreamReaderTest, testing::Values(Source::Memory, Source::InFile, Source::Deflated));
 
-constexpr uint32_t Large = 3 * 16384 + 5;
+constexpr uint32_t Large = 3 * 65536 + 5;
 std::string MakeLargeText() {
     std::string text(Large, '\0');
     for (uint32_t i = 0; i < Large; ++i) text[i] = char('a' + i % 23);
@@ -148,7 +148,7 @@ TEST(FileStreamReaderTest, SeeksBackwardsAndPeeks) {
     std::string text = MakeLargeText();
     Source source(Source::InFile, text);
     auto& reader = static_cast<BufferedStreamReader&>(*source);
-    reader.Seek(40000, true);
+    reader.Seek(190000, true);
     char bytes[4];
     reader.Seek(16380, true);
     EXPECT_TRUE(reader.Peek(bytes, 4));
@@ -183,15 +183,16 @@ TEST(MemoryStreamReaderTest, SeeksWithinItsBlockAndNeverReadsInPart) {
     EXPECT_TRUE(other.HasError());
 }
 
-TEST(InflateStreamReaderTest, KnowsThatMoreFollowsWhileItsInputIsSpent) {
-    std::string deflated = Compress(std::string(100000, 'a'));
+TEST(InflateStreamReaderTest, KnowsItsEndAndTakesNothingBeyond) {
+    std::string deflated = Compress(std::string(100000, 'a')) + "next";
     MemoryStreamReader source(deflated.data(), uint32_t(deflated.size()));
     InflateStreamReader reader(&source);
     reader.ReadBytes(nullptr, 1);
-    EXPECT_EQ(source.GetRemaining(), 0u);
     EXPECT_EQ(reader.GetRemaining(), StreamReader::Unknown);
     reader.Seek(99999, true);
     EXPECT_EQ(reader.ReadValue<char>(), 'a');
+    EXPECT_EQ(reader.GetRemaining(), 0u);
+    EXPECT_EQ(source.ReadUtf8Bytes(4), u"next");
 }
 
 TEST(InflateStreamReaderTest, CutDataIsDeliveredAndDamagedDataIsNot) {
