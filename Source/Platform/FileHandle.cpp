@@ -7,14 +7,10 @@
 
 namespace Platform {
 
-FileHandle::~FileHandle() {
-    if (IsOpen()) ::close(descriptor_);
-}
-
 FileHandle FileHandle::OpenForReading(const std::string& path) {
     FileHandle file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
     struct stat status;
-    if (!file.IsOpen() || ::fstat(file.descriptor_, &status) != 0 || S_ISDIR(status.st_mode)) return FileHandle();
+    if (!file.IsOpen() || ::fstat(file.GetDescriptor(), &status) != 0 || S_ISDIR(status.st_mode)) return FileHandle();
     return file;
 }
 
@@ -25,7 +21,7 @@ FileHandle FileHandle::OpenForWriting(const std::string& path) {
 size_t FileHandle::Read(void* destination, size_t count) {
     size_t total = 0;
     while (total < count) {
-        ssize_t got = ::read(descriptor_, static_cast<char*>(destination) + total, count - total);
+        ssize_t got = ::read(GetDescriptor(), static_cast<char*>(destination) + total, count - total);
         if (got < 0 && errno == EINTR) continue;
         if (got <= 0) break;
         total += size_t(got);
@@ -36,7 +32,7 @@ size_t FileHandle::Read(void* destination, size_t count) {
 bool FileHandle::Write(const void* bytes, size_t count) {
     const char* at = static_cast<const char*>(bytes);
     while (count) {
-        ssize_t written = ::write(descriptor_, at, count);
+        ssize_t written = ::write(GetDescriptor(), at, count);
         if (written < 0 && errno == EINTR) continue;
         if (written <= 0) return false;
         at += written;
@@ -46,7 +42,7 @@ bool FileHandle::Write(const void* bytes, size_t count) {
 }
 
 bool FileHandle::Seek(int64_t offset) {
-    return ::lseek(descriptor_, offset, SEEK_SET) == offset;
+    return ::lseek(GetDescriptor(), offset, SEEK_SET) == offset;
 }
 
 } // namespace Platform

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "Platform/Descriptor.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <string>
-#include <utility>
 
 namespace Platform {
 
@@ -13,21 +14,14 @@ class FileHandle {
     FileHandle() = default;
     explicit FileHandle(int descriptor)
         : descriptor_(descriptor) {}
-    FileHandle(FileHandle&& other) noexcept
-        : descriptor_(std::exchange(other.descriptor_, -1)) {}
-    FileHandle& operator=(FileHandle other) noexcept {
-        std::swap(descriptor_, other.descriptor_);
-        return *this;
-    }
-    ~FileHandle();
 
     /// An existing file; a folder is none.
     static FileHandle OpenForReading(const std::string& path);
     /// Creates the file, or empties it.
     static FileHandle OpenForWriting(const std::string& path);
 
-    bool IsOpen() const { return descriptor_ >= 0; }
-    int GetDescriptor() const { return descriptor_; }
+    bool IsOpen() const { return bool(descriptor_); }
+    int GetDescriptor() const { return descriptor_.Get(); }
 
     /// How many bytes came; fewer than asked for at the end of the file or after an error.
     size_t Read(void* destination, size_t count);
@@ -35,7 +29,7 @@ class FileHandle {
     bool Seek(int64_t offset);
 
   private:
-    int descriptor_ = -1;
+    Descriptor descriptor_;
 };
 
 } // namespace Platform

@@ -24,6 +24,7 @@ std::string_view AsCharacters(std::span<const uint8_t> text) {
 }
 
 String DecodeLatin1(std::span<const uint8_t> text) {
+    if (text.empty()) return String::Empty();
     return String::FromLatin1(AsCharacters(text).data(), int32_t(std::min<size_t>(text.size(), INT32_MAX)));
 }
 
@@ -33,7 +34,7 @@ String DecodeUtf8(std::span<const uint8_t> text) {
 
 std::u16string CopyUnits(std::span<const uint8_t> text) {
     std::u16string units(text.size() / 2, u'\0');
-    std::memcpy(units.data(), text.data(), units.size() * 2);
+    if (!units.empty()) std::memcpy(units.data(), text.data(), units.size() * 2);
     return units;
 }
 

@@ -80,7 +80,9 @@ TEST_P(StreamReaderTest, ReadsStoredValues) {
 }
 
 TEST_P(StreamReaderTest, ReadsTextsUpToTheirTerminator) {
-    Source source(GetParam(), "\xE9\0\xC3\xA9\0\xAC\x20\x01\0\0\0cut"s);
+    Source source(GetParam(), "\0\0\0\xE9\0\xC3\xA9\0\xAC\x20\x01\0\0\0cut"s);
+    EXPECT_EQ(source->ReadLatin1(), u"");
+    EXPECT_EQ(source->ReadWide(), u"");
     EXPECT_EQ(source->ReadLatin1(), u"\u00E9");
     EXPECT_EQ(source->ReadUtf8(), u"\u00E9");
     EXPECT_EQ(source->ReadWide(), u"\u20AC\u0001");
