@@ -110,15 +110,20 @@ void BodyModelBuilder::AddPolygon(const Vector2f* points, uint32_t count, bool f
     });
 }
 
-void BodyModelBuilder::AddQuad(const Vector3f (&k)[4], const Vector2f (&t)[4]) {
-    AddTriangle({k[3], k[2], k[1]}, {t[3], t[2], t[1]}, 3);
-    AddTriangle({k[1], k[0], k[3]}, {t[1], t[0], t[3]}, 3);
+void BodyModelBuilder::AddQuad(const Vector3f (&corners)[4], const Vector2f (&coordinates)[4]) {
+    const auto& [a, b, c, d] = corners;
+    const auto& [textureA, textureB, textureC, textureD] = coordinates;
+    AddTriangle({d, c, b}, {textureD, textureC, textureB}, 3);
+    AddTriangle({b, a, d}, {textureB, textureA, textureD}, 3);
 }
 
-void BodyModelBuilder::AddSmoothQuad(const Vector3f (&k)[4], const Vector3f (&n)[4], const Vector2f (&t)[4]) {
-    const Vector3f normals[][3] = {{n[3], n[2], n[1]}, {n[1], n[0], n[3]}};
-    AddTriangle({k[3], k[2], k[1]}, {t[3], t[2], t[1]}, 3, normals[0]);
-    AddTriangle({k[1], k[0], k[3]}, {t[1], t[0], t[3]}, 3, normals[1]);
+void BodyModelBuilder::AddSmoothQuad(const Vector3f (&corners)[4], const Vector3f (&normals)[4],
+                                     const Vector2f (&coordinates)[4]) {
+    const auto& [a, b, c, d] = corners;
+    const auto& [textureA, textureB, textureC, textureD] = coordinates;
+    const Vector3f first[] = {normals[3], normals[2], normals[1]}, second[] = {normals[1], normals[0], normals[3]};
+    AddTriangle({d, c, b}, {textureD, textureC, textureB}, 3, first);
+    AddTriangle({b, a, d}, {textureB, textureA, textureD}, 3, second);
 }
 
 void BodyModelBuilder::AddGrid(const Vector3f& origin, const Vector3f& a, const Vector3f& b, uint32_t columns,

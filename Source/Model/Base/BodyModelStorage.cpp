@@ -63,6 +63,7 @@ ValBuffer<Record> ReadRecords(const IO::BlockTree& node, const String& countKey,
 
 template<class T>
 void ReadList(IO::StreamingContext& context, IO::StreamReader& reader, ValBuffer<T>& list) {
+    if (context.HasFailed()) return;
     uint32_t length = reader.ReadUInt32();
     ValBuffer<uint8_t> bytes;
     if (length % sizeof(T) != 0 || !reader.ReadBlock(bytes, length)) return context.SetFailed();
