@@ -7,7 +7,7 @@ namespace Core {
 // The longest command line that is accepted, program included.
 static constexpr uint32_t MaximumCommandLength = 259;
 // How long a program may take to end by itself after its input has ended.
-static constexpr auto ExitPatience = std::chrono::milliseconds(500);
+static constexpr auto ExitPatience = std::chrono::seconds(2);
 
 AsyncProcess::AsyncProcess()
     : WindowThread(u"Child Process"_s, 0) {}
@@ -16,7 +16,8 @@ std::unique_ptr<AsyncProcess> AsyncProcess::Start(const String& workingDirectory
                                                   const String& arguments) {
     if (uint64_t(program.GetLength()) + 1 + arguments.GetLength() > MaximumCommandLength) return nullptr;
     std::vector<std::string> command = {program.ToNative()};
-    for (const String* argument : *arguments.Split(u' ', true)) {
+    auto list = arguments.Split(u' ', true);
+    for (const String* argument : *list) {
         if (!argument->IsNull()) command.push_back(argument->ToNative());
     }
     std::signal(SIGPIPE, SIG_IGN); // a program that no longer reads is an ordinary failure

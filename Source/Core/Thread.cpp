@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include <algorithm>
 #include <cassert>
 #include <chrono>
 #include <fstream>
@@ -35,9 +36,9 @@ void Thread::Join() {
 void Thread::ThreadProc() {
     // The kernel keeps 15 bytes of a name.
     pthread_setname_np(pthread_self(), name_.ToNative().substr(0, 15).c_str());
-    bool started = startResult_ = OnStart();
+    startResult_ = OnStart();
     started_.release();
-    if (started) Run();
+    if (startResult_) Run();
 }
 
 uint32_t Thread::GetProcessorCoreCount() {

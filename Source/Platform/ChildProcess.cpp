@@ -3,8 +3,11 @@
 #include <csignal>
 #include <fcntl.h>
 #include <spawn.h>
-#include <sys/pidfd.h>
 #include <sys/wait.h>
+
+extern "C" { // the header itself forgets to say so
+#include <sys/pidfd.h>
+}
 
 namespace Platform {
 

@@ -50,13 +50,13 @@ uint32_t ViewGate::Release() {
 
 void ViewGate::Restore(uint32_t depth) {
     if (depth == 0) return;
+    ++waitingInputs_; // before the lock, for which short frames compete too
     std::unique_lock lock(lock_);
     if (owner_ != std::this_thread::get_id()) {
-        ++waitingInputs_;
         changed_.wait(lock, [this] { return depth_ == 0 && !frameOverdue_; });
-        --waitingInputs_;
         owner_ = std::this_thread::get_id();
     }
+    --waitingInputs_;
     depth_ += depth;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
@@ -71,7 +72,7 @@ class ViewGate {
     std::condition_variable changed_;
     std::thread::id owner_;
     uint32_t depth_ = 0;
-    uint32_t waitingInputs_ = 0;
+    std::atomic<uint32_t> waitingInputs_ = 0;
     bool frameOverdue_ = false;
 };
 
