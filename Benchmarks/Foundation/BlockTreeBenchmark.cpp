@@ -52,7 +52,7 @@ void ReadAndAllocate(benchmark::State& state) {
         Node* first = nullptr;
         Node** end = &first;
         for (uint32_t i = 0; i < Groups * (GroupSize + 1) + 1; ++i) {
-            *end = new Node;
+            *end = new Node{};
             end = &(*end)->next;
         }
         *end = nullptr;

@@ -80,6 +80,7 @@ bool UDPSocket::Bind(EventManager* manager, Handler* handler, uint32_t localAddr
 void UDPSocket::Close() {
     if (!socket_) return;
     manager_->UnregisterSocket(this, socket_.Get());
+    if (closedWhileReading_) *std::exchange(closedWhileReading_, nullptr) = true;
     std::lock_guard guard(queueLock_);
     socket_.Close();
     outgoing_.clear();
@@ -118,6 +119,18 @@ void UDPSocket::OnWrite(int socket) {
 }
 
 void UDPSocket::OnRead(int socket) {
+    // Several at once, since finding out that one waits costs as much as receiving it; other sockets get their turn.
+    bool closed = false;
+    closedWhileReading_ = &closed;
+    for (int i = 0; i < 16; ++i) {
+        bool received = ReceiveNext(socket);
+        if (closed) return;
+        if (!received) break;
+    }
+    closedWhileReading_ = nullptr;
+}
+
+bool UDPSocket::ReceiveNext(int socket) {
     sockaddr_in source = {};
     iovec data = {.iov_base = received_.data(), .iov_len = received_.size()};
     PacketInfo control;
@@ -129,14 +142,15 @@ void UDPSocket::OnRead(int socket) {
     message.msg_control = &control;
     message.msg_controllen = sizeof control;
     ssize_t count = recvmsg(socket, &message, 0);
-    if (count <= 0) return;
+    if (count < 0) return false;
     const cmsghdr* header = CMSG_FIRSTHDR(&message);
-    if (!header || header->cmsg_level != IPPROTO_IP || header->cmsg_type != IP_PKTINFO) return;
+    if (count == 0 || !header || header->cmsg_level != IPPROTO_IP || header->cmsg_type != IP_PKTINFO) return true;
     in_pktinfo info;
     std::memcpy(&info, CMSG_DATA(header), sizeof info);
-    if (!IsForThisSocket(ntohl(info.ipi_addr.s_addr), info.ipi_ifindex)) return;
+    if (!IsForThisSocket(ntohl(info.ipi_addr.s_addr), info.ipi_ifindex)) return true;
     handler_->OnDatagram(this, ntohl(source.sin_addr.s_addr), ntohs(source.sin_port), received_.data(),
                          uint32_t(count));
+    return true;
 }
 
 bool UDPSocket::IsForThisSocket(uint32_t destination, int interfaceIndex) const {

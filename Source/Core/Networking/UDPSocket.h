@@ -46,6 +46,8 @@ class UDPSocket final : public Destructable, EventManager::SocketHandler {
 
     void OnRead(int socket) override;
     void OnWrite(int socket) override;
+    /// False when nothing waits. The handler may have deleted the socket.
+    bool ReceiveNext(int socket);
     bool IsForThisSocket(uint32_t destination, int interfaceIndex) const;
 
     EventManager* manager_ = nullptr;
@@ -57,6 +59,7 @@ class UDPSocket final : public Destructable, EventManager::SocketHandler {
     uint32_t destinationAddress_ = 0;
     uint16_t destinationPort_ = 0;
     std::vector<uint8_t> received_;
+    bool* closedWhileReading_ = nullptr;
 
     std::mutex queueLock_;
     std::deque<Message> outgoing_;
