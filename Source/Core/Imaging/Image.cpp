@@ -1,5 +1,6 @@
 #include "Core/Imaging/Image.h"
 
+#include "Core/Constants.h"
 #include "Core/IO/File.h"
 #include "Core/IO/StreamReader.h"
 #include "Core/Imaging/Jpeg.h"
@@ -77,11 +78,10 @@ Types::Ref<Image> Image::LoadFromFile(const String& path, bool withAlpha, bool k
 }
 
 Types::Uuid Image::IdentifierForData(std::span<const std::byte> bytes, bool withAlpha) {
-    constexpr Uuid nameSpace = Uuid::Literal("07c94369-22b2-449f-aa4f-97ad56aed71b");
-    uint32_t hash = 0x5E81C8ED;
+    uint32_t hash = Types::Hash::Seed;
     Types::Hash::AddBytes(hash, bytes.data(), int64_t(bytes.size()));
     Types::Hash::Value(hash, uint8_t(withAlpha));
-    return Uuid::CreateFromName(nameSpace, hash);
+    return Uuid::CreateFromName(Constants::DataImages, hash);
 }
 
 bool Image::SaveToFile(const String& path) const {

@@ -9,6 +9,9 @@ namespace Core::Types {
 /// variants and image keys, so what goes in and in which order is a format.
 class Hash {
   public:
+    /// Where most chains start.
+    static constexpr uint32_t Seed = 0x5E81C8ED;
+
     static uint32_t Bytes(const void* bytes, int64_t length, uint32_t seed);
     static void AddBytes(uint32_t& hash, const void* bytes, int64_t length) { hash = Bytes(bytes, length, hash); }
     /// The UTF-8 form with its terminating 0.

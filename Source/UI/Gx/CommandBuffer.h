@@ -22,17 +22,6 @@ struct SetViewportCommand {
     float x, y, width, height; // pixels from the top left
 };
 
-/// Draws that share a view. A sorted list may be drawn in any order, those without parameters first; an instanced one
-/// merges equal neighbours.
-struct DrawListCommand {
-    static constexpr uint32_t MaximumCount = 512;
-
-    Core::Types::Ref<LightResources> lights;
-    bool sorted = false, instanced = false;
-    Core::Types::Composite::Matrix4f view, projection;
-    std::vector<DrawItem> items;
-};
-
 struct SetVertexBufferDataCommand {
     Core::Types::Ref<VertexBuffer> buffer;
     std::vector<std::byte> data;

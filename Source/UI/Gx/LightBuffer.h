@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UI/Gx/LightClusterGrid.h"
 #include "UI/Gx/Renderer.h"
 
 namespace UI::Gx {
@@ -31,8 +32,8 @@ struct LightBeamRecord {
 /// A lamp that shines in all directions.
 struct LightSphereRecord {
     bool lit = false;
-    Core::Types::Composite::Vector3f color; // with its intensity
-    Core::Types::Composite::Vector3f position;
+    Core::Types::Composite::Vector3f color = {}; // with its intensity
+    Core::Types::Composite::Vector3f position = {};
     float radius = 0;
     float range = 0, fadeStart = 0;
     int32_t slot = 0;
@@ -52,12 +53,13 @@ struct LightBeamApertureRecord {
 };
 
 struct LightBufferDescription {
-    enum class Kind : uint32_t { UnshadowedBeams, Beams, Spheres };
+    /// Lenses can be seen but light nothing.
+    enum class Kind : uint32_t { Lenses, Beams, Spheres };
 
     Kind kind = Kind::Beams;
     uint32_t capacity = 0; // lights, at most MaximumLightsPerBuffer
     uint32_t aperturesPerLight = 0;
-    Core::Types::Ref<Texture> beamIntensities, beamImages, shadowMaps;
+    Core::Types::Ref<Texture> beamIntensities = {}, beamImages = {}, shadowMaps = {};
     bool hasApertureShapes = false;
 };
 
@@ -78,10 +80,31 @@ class LightBuffer final : public LightResources {
     void Update(const Core::Types::Composite::Matrix4f& view, const Core::Types::Composite::Matrix4f& projection);
 
     /// How many pairs of a light and a tile of the screen it reaches the last update has found.
-    uint32_t CountAssignments() const;
+    uint32_t CountAssignments() const { return assignmentCount_; }
 
   private:
+    /// In the reverse index mapping: this slot's light is dark.
+    static constexpr uint32_t NotPacked = 0xFFFFFFFF;
+
     explicit LightBuffer(const LightBufferDescription& description);
+    void UploadBeams();
+    void UploadSpheres();
+    void AssignClusters();
+
+    struct BeamSlot {
+        LightBeamRecord record;
+        uint32_t apertureCount = 0;
+    };
+
+    LightBufferDescription::Kind kind_;
+    uint32_t aperturesPerLight_;
+    std::vector<BeamSlot> beams_;
+    std::vector<LightSphereRecord> spheres_;
+    // By place in the packed array, which is how the shaders count lights.
+    std::vector<LightClusterGrid::Light> reach_;
+    bool recordsChanged_ = true;
+    Core::Types::Composite::Matrix4f view_, projection_;
+    uint32_t assignmentCount_ = 0;
 };
 
 } // namespace UI::Gx

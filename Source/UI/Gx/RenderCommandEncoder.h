@@ -43,26 +43,23 @@ class RenderCommandEncoder final {
     void Draw(PrimitiveKind primitive, uint32_t vertexCount, uint32_t firstVertex = 0);
     void DrawIndexed(PrimitiveKind primitive, uint32_t indexCount, uint32_t firstIndex = 0, uint32_t baseVertex = 0);
 
-    // Uniform blocks of the programs; they stay until they are replaced or the state is reset.
+    /// A uniform block of the programs; it stays until it is replaced or the state is reset.
     template<class T>
-    void SetVertexParameters(uint32_t index, const T& block) {
-        state.vertexParameters[index] = commandBuffer_.CopyParameters(block);
-    }
-    template<class T>
-    void SetFragmentParameters(uint32_t index, const T& block) {
-        state.fragmentParameters[index] = commandBuffer_.CopyParameters(block);
+    void SetParameters(ParameterSlot slot, const T& block) {
+        state.GetParameters(slot) = commandBuffer_.CopyParameters(block);
     }
     // The common ones, all in place 0.
     /// {linear colour with straight alpha, a, b} for the fragment program.
     void SetColorParameters(Core::Types::Color color, int32_t a, int32_t b);
-    void SetVertexParameterFloat(float value) { SetVertexParameters(0, value); }
-    void SetFragmentParameterInt(int32_t value) { SetFragmentParameters(0, value); }
+    void SetVertexParameterFloat(float value) { SetParameters(ParameterSlot::Vertex0, value); }
+    void SetFragmentParameterInt(int32_t value) { SetParameters(ParameterSlot::Fragment0, value); }
     /// The place of an index in a grid, {column, row, columns + row, index}; returns columns + row.
     uint32_t SetFragmentParameterGrid(uint32_t columns, uint32_t index);
     /// {scaling by 1 / width and -1 / height, value} for both programs; no scaling when a side is 0.
     void SetPixelScaleParameters(Core::Types::Composite::Vector2f size, float value);
 
   private:
+    void NewDrawList();
     void Record(PrimitiveKind primitive, const DrawRange& range);
 
     CommandBuffer& commandBuffer_;

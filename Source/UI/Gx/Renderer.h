@@ -67,6 +67,7 @@ class Renderer final : public Core::Destructable {
     friend class CommandBuffer;
     explicit Renderer(Core::Types::Ref<Device> device);
     void Execute(CommandBuffer& commandBuffer);
+    void TakeBack(CommandBuffer& commandBuffer);
 
     Core::Types::Ref<Device> device_;
     std::unique_ptr<Gpu::Context> context_;

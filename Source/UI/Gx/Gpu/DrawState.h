@@ -4,6 +4,9 @@
 #include "UI/Gx/Gpu/Shader.h"
 #include "UI/Gx/Gpu/Texture.h"
 
+#include <algorithm>
+#include <array>
+
 namespace UI::Gx::Gpu {
 
 /// A material as shaders see it. Never changes; a changed material is a new one.
@@ -67,7 +70,7 @@ struct StencilFace {
 };
 struct StencilState {
     bool enabled = false;
-    StencilFace front, back;
+    StencilFace front = {}, back = {};
     uint8_t readMask = 0xFF, writeMask = 0xFF;
     uint8_t reference = 0;
     friend bool operator==(const StencilState&, const StencilState&) = default;
@@ -96,24 +99,24 @@ struct DrawState {
     PrimitiveKind primitive = PrimitiveKind::TriangleList;
 
     Core::Types::Ref<VertexBuffer> vertexBuffer;
-    uint32_t vertexOffsets[VertexElementDescriptor::StreamCount] = {}; // bytes
+    std::array<uint32_t, VertexElementDescriptor::StreamCount> vertexOffsets = {}; // bytes
     Core::Types::Ref<IndexBuffer> indexBuffer;
     Core::Types::Ref<MaterialResource> material;
     Core::Types::Ref<Texture> textures[ItemTextureCount];
-    ParameterBlock vertexParameters[2], fragmentParameters[2], globalParameters;
+    ParameterBlock parameters[ParameterSlotCount]; // by ParameterSlot
 
     BlendRecord blend[ColorTargetCount];
     Scissor scissor;
     Compare depthCompare = Compare::Off;
     bool depthWrite = false;
-    float depthBias = 0, slopeScaledDepthBias = 0, depthBiasClamp = 0;
+    float depthBias = 0, slopeScaledDepthBias = 0;
     StencilState stencil;
     bool frontCounterClockwise = false;
     CullMode cull = CullMode::None;
 
+    ParameterBlock& GetParameters(ParameterSlot slot) { return parameters[uint32_t(slot)]; }
     bool HasParameters() const {
-        return vertexParameters[0].data || vertexParameters[1].data || fragmentParameters[0].data ||
-               fragmentParameters[1].data || globalParameters.data;
+        return std::ranges::any_of(parameters, [](const ParameterBlock& block) { return block.size != 0; });
     }
     friend bool operator==(const DrawState&, const DrawState&) = default;
 };
@@ -130,35 +133,46 @@ struct DrawItem {
     Core::Types::Composite::Matrix4f model;
 };
 
+/// Draws that share a view. A sorted list may be drawn in any order, those without parameters first; an instanced one
+/// merges equal neighbours.
+struct DrawListCommand {
+    static constexpr uint32_t MaximumCount = 512;
+
+    Core::Types::Ref<LightResources> lights;
+    bool sorted = false, instanced = false;
+    Core::Types::Composite::Matrix4f view, projection;
+    std::vector<DrawItem> items;
+};
+
 enum class LoadAction : uint8_t { Keep, Clear = 2 };
 
 /// The targets of one pass. Everything is cleared unless the caller says otherwise.
 struct OutputDescriptor {
     struct Color {
-        Core::Types::Ref<Texture> texture;
-        Core::Types::Ref<Texture> resolveTarget; // gets the finished picture of a multisampled texture
-        uint32_t slice = 0;                      // of an array; faces of a cube array count one by one
+        Core::Types::Ref<Texture> texture = {};
+        Core::Types::Ref<Texture> resolveTarget = {}; // gets the finished picture of a multisampled texture
+        uint32_t slice = 0;                           // of an array; faces of a cube array count one by one
         LoadAction load = LoadAction::Clear;
         Core::Types::Composite::Vector4f clear = {0, 0, 0, 1};
     };
     Color color[DrawState::ColorTargetCount];
 
     struct Depth {
-        Core::Types::Ref<Texture> texture;
+        Core::Types::Ref<Texture> texture = {};
         LoadAction load = LoadAction::Clear;
         float clear = 1;
     } depth;
 
     /// The same texture as depth, or one in its place.
     struct Stencil {
-        Core::Types::Ref<Texture> texture;
+        Core::Types::Ref<Texture> texture = {};
         LoadAction load = LoadAction::Clear;
         uint8_t clear = 0;
     } stencil;
 
     /// Fragment programs write these at any place, as images.
     struct Image {
-        Core::Types::Ref<Texture> texture;
+        Core::Types::Ref<Texture> texture = {};
         LoadAction load = LoadAction::Clear;
         uint32_t clear[4] = {};
     } images[2];

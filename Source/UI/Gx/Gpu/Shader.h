@@ -7,6 +7,20 @@
 
 namespace UI::Gx::Gpu {
 
+/// How a texture is read. Programs ask for the first ones; the material decides among the last three for its textures.
+enum class SamplerKind : uint8_t {
+    Linear,
+    Repeating,
+    Point,
+    Anisotropic,
+    Mask,
+    LinearZeroClamp,
+    AnisotropicZeroClamp,
+    Material,
+    AnisotropicMaterial,
+    PixelatedMaterial
+};
+
 enum class ShaderKind : uint32_t { Vertex = 1, Fragment };
 
 /// The program of one stage; any vertex program goes with any fragment program that reads what it writes.
@@ -19,10 +33,9 @@ class Shader final : public Core::ReferenceCounted {
 
     uint32_t GetName() const { return name_; }
 
-    /// A texture unit and the index in the context's table of samplers.
     struct Sampler {
         uint32_t unit;
-        uint32_t sampler;
+        SamplerKind kind;
     };
     const std::vector<Sampler>& GetSamplers() const { return samplers_; }
 

@@ -25,8 +25,19 @@ enum class FragmentBlock : uint32_t {
     Global = 21,
     Lights = 24
 };
-/// The most that a parameter block may hold, in bytes. What the renderer doesn't fill reads 0.
-constexpr uint32_t VertexParameterSize = 1024, FragmentParameterSize = 2176, GlobalParameterSize = 1024;
+
+/// The uniform blocks that belong to a draw. What the draw doesn't fill reads 0.
+enum class ParameterSlot : uint32_t { Vertex0, Vertex1, Fragment0, Fragment1, Global };
+struct ParameterBinding {
+    uint32_t binding;
+    uint32_t size; // the most that a block may have, in bytes
+};
+constexpr ParameterBinding ParameterBindings[] = {
+    {uint32_t(VertexBlock::Parameters0), 1024},   {uint32_t(VertexBlock::Parameters1), 1024},
+    {uint32_t(FragmentBlock::Parameters0), 2176}, {uint32_t(FragmentBlock::Parameters1), 2176},
+    {uint32_t(FragmentBlock::Global), 1024},
+};
+constexpr uint32_t ParameterSlotCount = 5, MaximumParameterSize = 2176;
 
 /// `layout(std430, binding = ...) readonly buffer`, the same in both stages.
 enum class StorageBinding : uint32_t {

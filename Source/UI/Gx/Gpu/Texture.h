@@ -56,6 +56,9 @@ class Texture final : public Core::ReferenceCounted {
     /// Of one texel in Write and Read.
     uint32_t GetBytesPerPixel() const;
 
+    /// OpenGL's name of the format.
+    uint32_t GetStorageFormat() const;
+
     /// Replaces the first level of every slice; false when the byte count isn't that of the texture.
     bool Write(std::span<const std::byte> pixels);
     /// Waits for the drawing and copies a rectangle of the first level in packed rows. False when it isn't within the

@@ -1,0 +1,162 @@
+#include "UI/Gx/Gpu/Device.h"
+
+#include "Core/Log.h"
+#include "UI/Gx/Gpu/OpenGl.h"
+
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+
+#include <utility>
+
+namespace UI::Gx::Gpu {
+
+using namespace Core;
+using Types::Ref;
+using Types::String;
+
+namespace {
+
+EGLContext CreateContext(EGLDisplay display) {
+    if (!eglInitialize(display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_API)) return EGL_NO_CONTEXT;
+#ifdef NDEBUG
+    constexpr EGLint Debug = EGL_FALSE;
+#else
+    constexpr EGLint Debug = EGL_TRUE;
+#endif
+    const EGLint attributes[] = {EGL_CONTEXT_MAJOR_VERSION,
+                                 4,
+                                 EGL_CONTEXT_MINOR_VERSION,
+                                 5,
+                                 EGL_CONTEXT_OPENGL_PROFILE_MASK,
+                                 EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
+                                 EGL_CONTEXT_OPENGL_DEBUG,
+                                 Debug,
+                                 EGL_NONE};
+    return eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+}
+
+void LogMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
+    if (type == GL_DEBUG_TYPE_ERROR || type == GL_DEBUG_TYPE_UNDEFINED_BEHAVIOR) {
+        Log(LogLevel::Error, u"UI::Gx::Gpu::Device"_s, String::FromUtf8(message));
+    }
+}
+
+/// What holds for everything that is ever drawn.
+void SetUp() {
+    // Clip space and texture rows as the matrices expect them: depth from 0 to 1, the top row first.
+    glClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
+    glEnable(GL_FRAMEBUFFER_SRGB);
+    glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+#ifndef NDEBUG
+    glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
+    glDebugMessageCallback(LogMessage, nullptr);
+#endif
+}
+
+constexpr std::pair<uint32_t, const char16_t*> ErrorNames[] = {
+    {GL_INVALID_ENUM, u"GL_INVALID_ENUM"},
+    {GL_INVALID_VALUE, u"GL_INVALID_VALUE"},
+    {GL_INVALID_OPERATION, u"GL_INVALID_OPERATION"},
+    {GL_INVALID_FRAMEBUFFER_OPERATION, u"GL_INVALID_FRAMEBUFFER_OPERATION"},
+    {GL_OUT_OF_MEMORY, u"GL_OUT_OF_MEMORY"},
+    {GL_CONTEXT_LOST, u"GL_CONTEXT_LOST"},
+};
+
+String GetErrorName(uint32_t code) {
+    for (const auto& [known, name] : ErrorNames) {
+        if (known == code) return String::FromLiteral(name);
+    }
+    return String(u"{0}"_s).ArgHex(code);
+}
+
+} // namespace
+
+Ref<Device> Device::Create() {
+    // Drivers without Mesa's platform for drawing into memory accept the default display.
+    for (EGLenum platform : {EGL_PLATFORM_SURFACELESS_MESA, EGL_NONE}) {
+        EGLDisplay display = platform == EGL_NONE ? eglGetDisplay(EGL_DEFAULT_DISPLAY)
+                                                  : eglGetPlatformDisplay(platform, EGL_DEFAULT_DISPLAY, nullptr);
+        if (display == EGL_NO_DISPLAY) continue;
+        if (EGLContext context = CreateContext(display)) return new Device(display, context);
+    }
+    return nullptr;
+}
+
+Device::Device(void* display, void* context)
+    : display_(display)
+    , context_(context) {
+    Scope scope(*this);
+    SetUp();
+    description_ = String::FromUtf8(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+    version_ = String::FromUtf8(reinterpret_cast<const char*>(glGetString(GL_VERSION)));
+}
+
+Device::~Device() {
+    // The display is shared by the whole process and stays open.
+    eglDestroyContext(display_, context_);
+}
+
+void Device::Enter() {
+    lock_.lock();
+    if (depth_++) return;
+    eglBindAPI(EGL_OPENGL_API); // a setting of each thread
+    eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, context_);
+    DeleteReleased();
+}
+
+void Device::Leave() {
+    if (--depth_ == 0) eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    lock_.unlock();
+}
+
+void Device::Release(ObjectKind kind, uint32_t name) {
+    std::lock_guard guard(releasedLock_);
+    released_.push_back({kind, name});
+}
+
+void Device::DeleteReleased() {
+    std::vector<Released> released;
+    {
+        std::lock_guard guard(releasedLock_);
+        released.swap(released_);
+    }
+    for (auto [kind, name] : released) {
+        switch (kind) {
+        case ObjectKind::Buffer:
+            glDeleteBuffers(1, &name);
+            break;
+        case ObjectKind::Texture:
+            glDeleteTextures(1, &name);
+            break;
+        case ObjectKind::Program:
+            glDeleteProgram(name);
+            break;
+        case ObjectKind::Query:
+            glDeleteQueries(1, &name);
+            break;
+        }
+    }
+}
+
+void Device::HandleError(uint32_t code) {
+    if (code == GL_OUT_OF_MEMORY || code == GL_CONTEXT_LOST) healthy_ = false;
+    if (!lastError_.IsNull()) return;
+    lastError_ = GetErrorName(code);
+    Log(LogLevel::Error, u"UI::Gx::Gpu::Device::HandleError"_s, String(u"Error {0} caught."_s).Arg(lastError_));
+}
+
+bool Device::Check() {
+    bool clean = true;
+    // A lost context reports its loss for ever.
+    for (int i = 0; i < 16; ++i) {
+        GLenum code = glGetError();
+        if (code == GL_NO_ERROR) break;
+        HandleError(code);
+        clean = false;
+    }
+    return clean;
+}
+
+} // namespace UI::Gx::Gpu
