@@ -4,6 +4,13 @@
 #include <filesystem>
 #include <sys/stat.h>
 
+#ifdef __SANITIZE_THREAD__
+// The software renderer synchronises its own threads in ways that the sanitizer can't see.
+extern "C" const char* __tsan_default_suppressions() {
+    return "race:swrast_dri.so";
+}
+#endif
+
 /// Settings, logs and caches of a test go to a folder of its own, and windows to no display.
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);

@@ -1,14 +1,14 @@
 #include "UI/Gx/RenderCommandEncoder.h"
 
+#include "Core/Types/ColourScience.h"
 #include "UI/Gx/Renderer.h"
-
-#include <cmath>
 
 namespace UI::Gx {
 
 using Core::Types::Ref;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
 using Core::Types::Composite::Vector4f;
 
 RenderCommandEncoder::RenderCommandEncoder(CommandBuffer& commandBuffer, const OutputDescriptor& output)
@@ -94,14 +94,12 @@ void RenderCommandEncoder::DrawIndexed(PrimitiveKind primitive, uint32_t indexCo
 }
 
 void RenderCommandEncoder::SetColorParameters(Core::Types::Color color, int32_t a, int32_t b) {
-    auto toLinear = [](uint8_t value) {
-        float encoded = float(value) / 255;
-        return encoded <= 0.04045f ? encoded / 12.92f : std::pow((encoded + 0.055f) / 1.055f, 2.4f);
-    };
+    Vector3f linear =
+        Core::Types::ColourScience::SrgbDecode(Vector3f{float(color.red), float(color.green), float(color.blue)} / 255);
     struct {
         Vector4f color;
         int32_t a, b;
-    } block = {{toLinear(color.red), toLinear(color.green), toLinear(color.blue), float(color.alpha) / 255}, a, b};
+    } block = {{linear.x, linear.y, linear.z, float(color.alpha) / 255}, a, b};
     SetParameters(ParameterSlot::Fragment0, block);
 }
 

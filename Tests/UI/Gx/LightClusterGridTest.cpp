@@ -78,6 +78,22 @@ TEST(LightClusterGridTest, EveryPointFindsItsLights) {
     EXPECT_GT(lit, 1000);
 }
 
+TEST(LightClusterGridTest, ThereIsNoGapBetweenTiles) {
+    Matrix4f back = View * Projection;
+    back.Invert();
+    std::vector<LightClusterGrid::Light> lights;
+    std::vector<uint32_t> columns;
+    for (uint32_t column = 0; column < 16; ++column) {
+        for (float place : {0.002f, 0.998f}) {
+            float x = (float(column) + place) / 8 - 1;
+            lights.push_back(LightClusterGrid::Sphere{back.TransformProjective({x, 0.1f, 0.99f}), 1e-5f});
+            columns.push_back(column);
+        }
+    }
+    Table table(lights);
+    for (uint32_t i = 0; i < lights.size(); ++i) EXPECT_TRUE(table.Contains(3072 + 4 * 16 + columns[i], i)) << i;
+}
+
 TEST(LightClusterGridTest, LightsAreFoundNowhereElse) {
     // In the middle of the tile of column 9 and row 5, 10 units away, and one behind the camera.
     Matrix4f back = View;
