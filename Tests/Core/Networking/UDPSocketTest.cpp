@@ -10,6 +10,7 @@
 
 #include <cstring>
 #include <fstream>
+#include <latch>
 #include <thread>
 
 using namespace Core;
@@ -75,6 +76,38 @@ TEST(UDPSocketTest, DatagramsLeaveInOrderUpToTheLargest) {
     EXPECT_FALSE(sender.SendTo(Loopback, port, tooLong.data(), uint32_t(tooLong.size())));
     sender.Close();
     EXPECT_FALSE(sender.SendTo(Loopback, port, "x", 1));
+}
+
+TEST(UDPSocketTest, MayBeDeletedWhileMoreWaits) {
+    class Deleter final : public UDPSocket::Handler {
+      public:
+        Recorder<std::string> datagrams;
+
+      private:
+        void OnDatagram(UDPSocket* socket, uint32_t, uint16_t, const uint8_t* bytes, uint32_t length) override {
+            std::string text(reinterpret_cast<const char*>(bytes), length);
+            delete socket;
+            datagrams.Add(text);
+        }
+    };
+    auto manager = EventManager::Create(u"Test"_s);
+    Deleter handler;
+    uint16_t port = FindFreePort();
+    auto receiver = std::make_unique<UDPSocket>();
+    ASSERT_TRUE(receiver->Bind(manager.get(), &handler, Loopback, 0, port, 0));
+    receiver.release();
+
+    std::latch allSent(1);
+    manager->Post([&] { allSent.wait(); });
+    Platform::Descriptor sender(socket(AF_INET, SOCK_DGRAM, 0));
+    sockaddr_in to = Networking::MakeSocketAddress(Loopback, port);
+    for (const char* text : {"1", "2", "3"}) {
+        sendto(sender.Get(), text, 1, 0, reinterpret_cast<sockaddr*>(&to), sizeof to);
+    }
+    allSent.count_down();
+    EXPECT_EQ(handler.datagrams.Wait(1), (std::vector<std::string>{"1"}));
+    manager->Send([] {}); // whatever the manager had begun is done
+    EXPECT_EQ(handler.datagrams.Get().size(), 1u);
 }
 
 TEST(UDPSocketTest, ForeignAddressCannotBeBound) {
