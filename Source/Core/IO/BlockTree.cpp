@@ -153,11 +153,13 @@ bool BlockTree::GetStreamable(StreamingContext* context, const String& name, Str
 }
 
 /// Reads the serialised form: the name's bytes and a 0, the data's size, the data, the number of children, the
-/// children.
+/// children. Takes what lies in the reader's memory from there, since a call for every field would cost more than the
+/// fields.
 class BlockTree::Parser {
   public:
     explicit Parser(StreamReader* reader)
         : reader_(reader) {}
+    ~Parser() { Settle(); }
 
     bool ReadNodes(BlockTree* parent, uint32_t count, uint32_t depth) {
         for (; count; --count) {
@@ -169,12 +171,13 @@ class BlockTree::Parser {
     /// Null after a failure, with the node deleted.
     BlockTree* ReadNode(BlockTree* parent, uint32_t depth) {
         if (depth == MaximumDepth || ++nodes_ > MaximumNodes) return nullptr;
-        String name = ReadName();
+        const String& name = ReadName();
         if (name.IsNull()) return nullptr;
         BlockTree* node = new BlockTree(name, parent);
-        if (ReadData(node)) {
-            uint32_t children = reader_->ReadUInt32();
-            if (!reader_->HasError() && ReadNodes(node, children, depth + 1)) return node;
+        uint32_t size, children;
+        if (Read(&size, sizeof size) && ReadData(node, size) && Read(&children, sizeof children) &&
+            ReadNodes(node, children, depth + 1)) {
+            return node;
         }
         delete node;
         return nullptr;
@@ -182,35 +185,66 @@ class BlockTree::Parser {
 
   private:
     /// Few names return very often, so their texts are shared.
-    String ReadName() {
-        std::span<const uint8_t> ready = reader_->GetBuffered();
-        uint32_t length = 0, hash = 0;
-        while (length < ready.size() && ready[length]) hash = hash * 31 + ready[length++];
-        if (length == ready.size()) return reader_->ReadLatin1();
-        String& known = names_[hash % std::size(names_)];
-        if (known.IsNull() || !std::ranges::equal(known.View(), ready.first(length))) {
-            known = String::FromLatin1(reinterpret_cast<const char*>(ready.data()), int32_t(length));
+    const String& ReadName() {
+        if (ready_.size() < 64) {
+            Settle();
+            ready_ = reader_->GetBuffered();
         }
-        reader_->ReadBytes(nullptr, length + 1);
+        uint32_t length = 0, hash = 0;
+        while (length < ready_.size() && ready_[length]) hash = hash * 31 + ready_[length++];
+        String& known = names_[hash % std::size(names_)];
+        if (length == ready_.size()) {
+            Settle();
+            known = reader_->ReadLatin1();
+            return known;
+        }
+        if (known.IsNull() || !std::ranges::equal(known.View(), ready_.first(length))) {
+            known = String::FromLatin1(reinterpret_cast<const char*>(ready_.data()), int32_t(length));
+        }
+        Skip(length + 1);
         return known;
     }
 
-    bool ReadData(BlockTree* node) {
-        uint32_t size = reader_->ReadUInt32();
-        if (size == 0) return !reader_->HasError();
-        uint32_t remaining = reader_->GetRemaining();
-        if (remaining == StreamReader::Unknown && size > LargestUncheckedSize) {
-            Types::Collections::ValBuffer<uint8_t> bytes;
-            return reader_->ReadBlock(bytes, size) && node->SetData(bytes.GetData(), size);
+    bool ReadData(BlockTree* node, uint32_t size) {
+        if (size > ready_.size()) {
+            Settle();
+            uint32_t remaining = reader_->GetRemaining();
+            if (remaining == StreamReader::Unknown) {
+                Types::Collections::ValBuffer<uint8_t> bytes;
+                return reader_->ReadBlock(bytes, size) && node->SetData(bytes.GetData(), size);
+            }
+            if (size > remaining) return false;
         }
-        std::byte* destination = size <= remaining ? node->Allocate(size) : nullptr;
-        if (destination) reader_->ReadBytes(destination, size);
-        return destination && !reader_->HasError();
+        std::byte* destination = node->Allocate(size);
+        return destination && Read(destination, size);
     }
 
-    static constexpr uint32_t LargestUncheckedSize = 1 << 16;
+    bool Read(void* destination, uint32_t count) {
+        if (count > ready_.size()) {
+            Settle();
+            reader_->ReadBytes(destination, count);
+            return !reader_->HasError();
+        }
+        std::memcpy(destination, ready_.data(), count);
+        Skip(count);
+        return true;
+    }
+
+    void Skip(uint32_t count) {
+        ready_ = ready_.subspan(count);
+        taken_ += count;
+    }
+
+    /// Moves the reader to where the parser is.
+    void Settle() {
+        reader_->ReadBytes(nullptr, taken_);
+        ready_ = {};
+        taken_ = 0;
+    }
 
     StreamReader* reader_;
+    std::span<const uint8_t> ready_;
+    uint32_t taken_ = 0;
     uint32_t nodes_ = 0;
     String names_[256];
 };
