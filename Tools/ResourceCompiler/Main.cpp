@@ -20,13 +20,18 @@ struct Resource {
     std::vector<fs::path> files;
     std::string problem;
 
-    // What to do for it.
-    std::vector<std::string> words;
-    std::vector<std::string> variant;
-    bool hasVariants = false;
+    std::vector<std::string> words;   // of its line in the manifest
+    std::vector<std::string> variant; // the define taken from each A|B
 };
 
 fs::path folder, output;
+
+/// Where the work on a resource is kept for the next build.
+fs::path GetKeptFile(const Resource& resource) {
+    fs::path path = output / "Kept" / resource.name;
+    fs::create_directories(path.parent_path());
+    return path;
+}
 
 /// A count of 32 bits, then the text, both deflated.
 std::string Deflate(const std::string& text) {
@@ -55,7 +60,7 @@ void CompileShader(Resource& resource) {
         }
     }
     ShaderSource source(folder / "Shaders", program.ends_with("VS"));
-    if (source.Load(file, defines) && source.Check(output / "Checked" / fs::path(resource.name).filename())) {
+    if (source.Load(file, defines) && source.Check(GetKeptFile(resource))) {
         resource.data = Deflate(source.GetText());
     }
     resource.files = source.GetFiles();
@@ -65,13 +70,17 @@ void CompileShader(Resource& resource) {
 /// NAME FILE.svg WIDTH HEIGHT
 void DrawIcon(Resource& resource) {
     const std::vector<std::string>& words = resource.words;
-    fs::path source = folder / words[2], picture = output / "Checked" / fs::path(words[1]).filename();
+    fs::path source = folder / words[2], picture = GetKeptFile(resource);
     resource.files = {source};
-    if (Run({"rsvg-convert", "-w", words[3], "-h", words[4], "-o", picture, source}, resource.problem)) {
-        resource.problem.clear();
+    std::error_code missing;
+    auto drawn = fs::last_write_time(picture, missing);
+    bool isCurrent =
+        !missing && drawn > fs::last_write_time(source, missing) && drawn > fs::last_write_time(folder / "Manifest");
+    std::string messages;
+    if (isCurrent || Run({"rsvg-convert", "-w", words[3], "-h", words[4], "-o", picture, source}, messages)) {
         resource.data = ReadFile(picture);
     } else {
-        resource.problem = source.string() + ": error: " + resource.problem;
+        resource.problem = source.string() + ": error: " + messages;
     }
 }
 
@@ -170,7 +179,7 @@ int main(int argumentCount, char** arguments) {
     if (argumentCount != 3) return 2;
     folder = arguments[1];
     output = arguments[2];
-    fs::create_directories(output / "Checked");
+    fs::create_directories(output);
 
     std::vector<Resource> resources;
     if (!ReadManifest(resources)) return 1;

@@ -20,7 +20,11 @@ float ReadLuma(vec2 place) {
 vec2 FindReadingPlace() {
     vec2 texel = 1.0 / textureSize(input_linearSampler, 0);
     float luma[9];
-    for (int i = 0; i < 9; ++i) luma[i] = ReadLuma(textureCoordinate + texel * vec2(i % 3 - 1, i / 3 - 1));
+    ivec2 last = textureSize(input_linearSampler, 0) - 1;
+    for (int i = 0; i < 9; ++i) {
+        ivec2 pixel = clamp(ivec2(gl_FragCoord.xy) + ivec2(i % 3 - 1, i / 3 - 1), ivec2(0), last);
+        luma[i] = texelFetch(input_linearSampler, pixel, 0).a;
+    }
     float centre = luma[4], up = luma[1], left = luma[3], right = luma[5], down = luma[7];
     float darkest = min(centre, min(min(up, down), min(left, right)));
     float brightest = max(centre, max(max(up, down), max(left, right)));

@@ -56,25 +56,25 @@ float Log10(float value) {
     return log2(value) * 0.30103;
 }
 
-// A quadratic B-spline of three pieces.
-float EvaluateSpline(float x, float from, float to, int side) {
-    float place = 3 * (x - from) / (to - from);
-    int piece = min(int(place), 2);
-    float t = place - piece;
-    float a = tsParams.coefs[piece][side], b = tsParams.coefs[piece + 1][side], c = tsParams.coefs[piece + 2][side];
-    return (0.5 * a - b + 0.5 * c) * t * t + (b - a) * t + 0.5 * (a + b);
-}
-
+// Below and above the middle a quadratic B-spline of three pieces, straight outside.
 float ApplyToneScale(float value) {
     float x = Log10(value), y;
     if (x <= tsParams.log10_minX) {
         y = tsParams.log10_minY + tsParams.minSlope * (x - tsParams.log10_minX);
-    } else if (x < tsParams.log10_midX) {
-        y = EvaluateSpline(x, tsParams.log10_minX, tsParams.log10_midX, 0);
-    } else if (x < tsParams.log10_maxX) {
-        y = EvaluateSpline(x, tsParams.log10_midX, tsParams.log10_maxX, 1);
-    } else {
+    } else if (x >= tsParams.log10_maxX) {
         y = tsParams.log10_maxY + tsParams.maxSlope * (x - tsParams.log10_maxX);
+    } else {
+        bool low = x < tsParams.log10_midX;
+        float from = low ? tsParams.log10_minX : tsParams.log10_midX;
+        float to = low ? tsParams.log10_midX : tsParams.log10_maxX;
+        float place = 3 * (x - from) / (to - from);
+        int piece = min(int(place), 2);
+        float t = place - piece;
+        vec2 points[3];
+        for (int i = 0; i < 3; ++i) points[i] = tsParams.coefs[piece + i].xy;
+        vec2 ends = 0.5 * (points[0] + points[1]), slopes = points[1] - points[0];
+        vec2 values = (0.5 * (points[0] + points[2]) - points[1]) * t * t + slopes * t + ends;
+        y = low ? values.x : values.y;
     }
     return (exp2(y / 0.30103) - tsParams.minY) / (tsParams.maxY - tsParams.minY);
 }

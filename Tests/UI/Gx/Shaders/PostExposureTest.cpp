@@ -19,7 +19,7 @@ struct PostExposureParameters {
 };
 static_assert(sizeof(PostExposureParameters) == 224);
 
-/// Cubic-free tone scale of the Academy's output transforms between 0.0001 and 100 cd/m2, in double precision.
+/// The tone scale of the Academy's output transforms between 0.0001 and 100 cd/m2, in double precision.
 struct ToneScale {
     // Decimal logarithms: scene values of the darkest, middle and brightest point, and what they are shown as.
     double minX = std::log10(0.18 * std::exp2(-15)), midX = std::log10(0.18), maxX;
@@ -98,6 +98,30 @@ TEST_F(PostExposure, ShowsAGreyRampByTheToneScale) {
                     << ramp[i].x << ", channel " << c;
             }
         }
+    }
+}
+
+TEST_F(PostExposure, ShowsSaturatedColors) {
+    // Computed apart from the program, with matrices derived from the primaries' chromaticities. The fourth is the
+    // luma.
+    struct {
+        Vector4f scene, shown;
+    } cases[] = {
+        {{400, 60, 30, 1}, {0.9591f, 0.3907f, 0.2006f, 0.6208f}},
+        {{30, 150, 20, 1}, {0, 0.5928f, 0.2624f, 0.4721f}},
+        {{20, 40, 500, 1}, {0, 0.3346f, 0.8439f, 0.3974f}},
+    };
+    PostExposureParameters parameters = MakeParameters();
+    parameters.hueClamp = 0.5f;
+    parameters.whiteBalanceTransform.m[1] = 0.1f;
+    parameters.whiteBalanceTransform.m[6] = 0.2f;
+    parameters.whiteBalanceTransform.m[10] = 0.8f;
+    for (const auto& [scene, expected] : cases) {
+        Vector4f shown = Run("PostExposureFS", {MakeTexture(1, 1, {scene})}, parameters, 1, 1)[0];
+        EXPECT_NEAR(shown.x, expected.x, 0.002) << scene.x;
+        EXPECT_NEAR(shown.y, expected.y, 0.002) << scene.x;
+        EXPECT_NEAR(shown.z, expected.z, 0.002) << scene.x;
+        EXPECT_NEAR(shown.w, expected.w, 0.002) << scene.x;
     }
 }
 
