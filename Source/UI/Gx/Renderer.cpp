@@ -1,10 +1,14 @@
 #include "UI/Gx/Renderer.h"
 
+#include "Core/Log.h"
 #include "UI/Gx/Gpu/Context.h"
+#include "UI/Gx/ShaderPack.h"
 
 namespace UI::Gx {
 
+using Core::operator""_s;
 using Core::Types::Ref;
+using Core::Types::String;
 
 std::unique_ptr<Renderer> Renderer::Create() {
     Ref<Device> device = Device::Create();
@@ -74,6 +78,19 @@ Ref<MaterialResource> Renderer::CreateMaterial(const MaterialDescription& from) 
     std::ranges::copy(textures, material->textures);
     material->sampling = from.sampling;
     return material;
+}
+
+Ref<Shader> Renderer::CreateShader(const ShaderDescription& description) {
+    std::optional<std::string> text =
+        LoadShaderText(GetShaderResourceName(description.name, description.defines, description.defineCount));
+    if (!text) return nullptr;
+    std::string error;
+    Ref<Shader> shader = Shader::Create(*device_, description.kind, *text, &error);
+    if (!shader) {
+        Core::Log(Core::LogLevel::Error, u"UI::Gx::D3D11Renderer::CreateShader"_s,
+                  String(u"Failed to create shader for '{0}' : {1}."_s).Arg(description.name).Arg(error.c_str()));
+    }
+    return shader;
 }
 
 void Renderer::Execute(CommandBuffer& commandBuffer) {
