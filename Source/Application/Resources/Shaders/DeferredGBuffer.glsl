@@ -27,7 +27,7 @@ void main() {
             vec4 texel = texture(baseColorTexture, textureCoordinate);
             base *= vec4(GetPictureColor(texel.rgb), texel.a);
         }
-        if (material.useMetallicTexture) first *= texture(metallicTexture, textureCoordinate).r;
+        if (material.useMetallicTexture && !fluorescent) first *= texture(metallicTexture, textureCoordinate).r;
         if (material.useFluorescenceTexture) first *= texture(fluorescenceTexture, textureCoordinate).r;
         if (material.useRoughnessTexture) roughness *= texture(roughnessTexture, textureCoordinate).r;
         if (material.useOcclusionTexture) {

@@ -77,6 +77,7 @@ TEST_F(GBuffer, HoldsWhatTheMaterialSays) {
     ExpectNear(plain.material[0], {0.6f, 0.3f, 1, 0}, "metallic, roughness, occlusion");
 
     material.fluorescence = 0.4f;
+    material.metallicTexture = MakeTexture(1, 1, {{0.5f}}); // fluorescent surfaces have no metallic value
     material.occlusionTexture = MakeTexture(1, 1, {{0.5f}});
     material.occlusionStrength = 0.5f;
     material.normalTexture = MakeTexture(1, 1, {{0.8f, 0.5f, 0.9f, 1}}); // (0.6, 0, 0.8)
