@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <memory>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -55,6 +56,21 @@ FileReplacement::FileReplacement(const std::string& path, unsigned newFileMode)
     if (exists) handle_ = FileHandle(::open(path_.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC));
 }
 
+FileReplacement::FileReplacement(const std::string& path, const std::string& temporaryPath)
+    : path_(FollowLinks(path)) {
+    // Emptied only once it is ours: another instance may be saving the same file.
+    handle_ = FileHandle(::open(temporaryPath.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666));
+    if (!handle_.IsOpen()) return;
+    int descriptor = handle_.GetDescriptor();
+    if (::flock(descriptor, LOCK_EX | LOCK_NB) != 0 || ::ftruncate(descriptor, 0) != 0) {
+        handle_ = FileHandle();
+        return;
+    }
+    temporaryPath_ = temporaryPath;
+    struct stat old;
+    if (::stat(path_.c_str(), &old) == 0) ::fchmod(descriptor, old.st_mode & 07777);
+}
+
 FileReplacement::~FileReplacement() {
     if (!temporaryPath_.empty()) ::unlink(temporaryPath_.c_str());
 }
@@ -67,8 +83,10 @@ bool FileReplacement::Flush() {
 bool FileReplacement::Place(bool overwrite) {
     if (!handle_.IsOpen()) return false;
     if (!temporaryPath_.empty()) {
-        if (!Rename(temporaryPath_, path_, overwrite)) return false;
+        if (!MoveFile(temporaryPath_, path_, overwrite)) return false;
         temporaryPath_.clear();
+        FileHandle folder(::open(FolderOf(path_).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        if (folder.IsOpen()) ::fsync(folder.GetDescriptor()); // the new name lasts, too
     }
     return true;
 }
@@ -103,6 +121,11 @@ bool MoveFile(const std::string& from, const std::string& to, bool overwrite) {
 
 bool DeleteFile(const std::string& path) {
     return ::unlink(path.c_str()) == 0;
+}
+
+bool DeleteUnlockedFile(const std::string& path) {
+    FileHandle file = FileHandle::OpenForReading(path);
+    return file.IsOpen() && ::flock(file.GetDescriptor(), LOCK_EX | LOCK_NB) == 0 && DeleteFile(path);
 }
 
 } // namespace Platform

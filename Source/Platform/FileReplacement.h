@@ -11,6 +11,8 @@ namespace Platform {
 class FileReplacement {
   public:
     explicit FileReplacement(const std::string& path, unsigned newFileMode = 0666);
+    /// Under a name by which it can be found again after a crash, and locked until it is placed.
+    FileReplacement(const std::string& path, const std::string& temporaryPath);
     FileReplacement(const FileReplacement&) = delete;
     /// Gives up what was not placed.
     ~FileReplacement();
@@ -32,5 +34,7 @@ bool CopyFile(const std::string& from, const std::string& to, bool overwrite);
 bool MoveFile(const std::string& from, const std::string& to, bool overwrite);
 /// Never a folder.
 bool DeleteFile(const std::string& path);
+/// Not while a FileReplacement still writes it, in whatever process.
+bool DeleteUnlockedFile(const std::string& path);
 
 } // namespace Platform

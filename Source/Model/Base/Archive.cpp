@@ -90,6 +90,24 @@ void StreamArchive::Value(ValBuffer<uint8_t>& value) {
     }
 }
 
+namespace {
+Uuid IdentifierOf(const DocumentNodeReferenceBase& reference) {
+    return reference.GetNode() ? reference.GetNode()->GetIdentifier() : Uuid();
+}
+} // namespace
+
+void StreamArchive::Reference(DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items) {
+    Uuid identifier = IdentifierOf(reference);
+    Value(identifier);
+    if (IsReading()) reference.SetNode(items.FindChild(identifier), false);
+}
+
+void TreeArchive::Reference(const String& key, DocumentNodeReferenceBase& reference,
+                            const DocumentNodeListBase& items) {
+    Uuid identifier = IdentifierOf(reference);
+    if (Value(key, identifier) && IsReading()) reference.SetNode(items.FindChild(identifier), false);
+}
+
 void StreamArchive::Identifier(DocumentNode& node) {
     Uuid identifier = node.GetIdentifier();
     Value(identifier);

@@ -115,12 +115,7 @@ class StreamArchive {
     }
 
     /// An item of one of the project's lists, by its identifier; none when the project has no such item.
-    template<class T>
-    void Reference(DocumentNodeReferenceProperty<T>& reference, const DocumentNodeList<T>& items) {
-        Core::Types::Uuid identifier = reference ? reference->GetIdentifier() : Core::Types::Uuid();
-        Value(identifier);
-        if (IsReading()) reference.Set(identifier.IsValid() ? items.FindItem(identifier) : nullptr, false);
-    }
+    void Reference(DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items);
 
     /// The item's identifier alone; a nil one in the data leaves the item its own.
     void Identifier(DocumentNode& node);
@@ -137,6 +132,10 @@ class StreamArchive {
     template<class T>
     requires std::is_arithmetic_v<T>
     void Value(T& value) { Bytes(&value, sizeof value); }
+    /// Something with fields of its own.
+    template<class T>
+    requires requires(T& value, StreamArchive& archive) { value.StreamFields(archive); }
+    void Value(T& value) { value.StreamFields(*this); }
     /// Enumerations are stored with four bytes whatever their own size.
     template<class T>
     requires std::is_enum_v<T>
@@ -207,13 +206,7 @@ class TreeArchive {
         if (!IsReading()) Value(key, value);
     }
 
-    template<class T>
-    void Reference(const String& key, DocumentNodeReferenceProperty<T>& reference, const DocumentNodeList<T>& items) {
-        Core::Types::Uuid identifier = reference ? reference->GetIdentifier() : Core::Types::Uuid();
-        if (Value(key, identifier) && IsReading()) {
-            reference.Set(identifier.IsValid() ? items.FindItem(identifier) : nullptr, false);
-        }
-    }
+    void Reference(const String& key, DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items);
 
     /// Data of exactly this size.
     bool Bytes(const String& key, void* bytes, uint32_t size);

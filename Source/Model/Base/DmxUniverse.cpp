@@ -92,6 +92,11 @@ void DmxUniverse::LevelsReceived(Communication::Base::Universe&, const Levels& l
     if (Project* project = GetProject()) project->SetLiveDataPending();
 }
 
+void DmxUniverse::UniverseRemoved(Communication::Base::Universe& universe) {
+    CriticalSectionGuard guard(lock_);
+    if (externalUniverse_ == universe.GetIdentifier()) externalUniverse_ = Uuid();
+}
+
 void DmxUniverse::AnnounceReceivedLevels() {
     if (received_.exchange(false)) NotifyPropertyChanged(RemoteLevelsChanged, {});
 }

@@ -205,6 +205,12 @@ uint32_t DocumentNodeListBase::FindNode(const DocumentNode* node) const {
     return at == children_.end() ? NotFound : uint32_t(at - children_.begin());
 }
 
+DocumentNode* DocumentNodeListBase::FindChild(const Uuid& identifier) const {
+    if (!identifier.IsValid()) return nullptr;
+    auto at = std::ranges::find(children_, identifier, [](DocumentNode* child) { return child->GetIdentifier(); });
+    return at == children_.end() ? nullptr : *at;
+}
+
 void DocumentNodeListBase::Enter(DocumentNode* node, size_t index, Change change, bool silent) {
     children_.insert(children_.begin() + index, node);
     if (IsAttached()) node->Attach(GetOwner(), change.restoring, silent);

@@ -111,6 +111,8 @@ class DocumentNodeListBase : public DocumentStructuralPropertyBase {
     DocumentNode* GetNode(size_t index) const { return children_[index]; }
     static constexpr uint32_t NotFound = 0xFFFFFFFF;
     uint32_t FindNode(const DocumentNode* node) const;
+    /// Among the children themselves; FindByIdentifier also looks below them. Nil finds none.
+    DocumentNode* FindChild(const Core::Types::Uuid& identifier) const;
 
     /// Detaches and deletes all children; can't be undone.
     void Clear();
@@ -119,8 +121,10 @@ class DocumentNodeListBase : public DocumentStructuralPropertyBase {
     void Detach(bool restoring) override;
     DocumentNode* FindByIdentifier(const Core::Types::Uuid& identifier) const override;
 
-  protected:
+    /// Takes the node over, without an undo step; for code that knows the list only by its table.
     void AddNode(DocumentNode* node);
+
+  protected:
     void InsertNode(DocumentNode* node, bool move);
     bool RemoveNode(DocumentNode* node, bool move);
     void DeleteNode(DocumentNode* node);
@@ -138,16 +142,12 @@ template<class T>
 class DocumentNodeList final : public DocumentNodeListBase {
   public:
     using DocumentNodeListBase::DocumentNodeListBase;
+    using Item = T;
 
     T* Get(size_t index) const { return static_cast<T*>(GetNode(index)); }
     T* operator[](size_t index) const { return Get(index); }
     uint32_t Find(const T* item) const { return FindNode(item); }
-    T* FindItem(const Core::Types::Uuid& identifier) const {
-        for (DocumentNode* node : children_) {
-            if (node->GetIdentifier() == identifier) return static_cast<T*>(node);
-        }
-        return nullptr;
-    }
+    T* FindItem(const Core::Types::Uuid& identifier) const { return static_cast<T*>(FindChild(identifier)); }
 
     /// Appends without an undo step.
     void Add(std::unique_ptr<T> item) { AddNode(item.release()); }

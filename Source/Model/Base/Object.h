@@ -57,7 +57,6 @@ struct ExtentView {
     const PrimitiveFontTextMetrics* textMetrics = nullptr;
 };
 
-/// Receives an object's bodies.
 class GeometryCollector;
 
 /// Anything placed in the scene. Classes override what they need of the virtual operations; where they react to
@@ -130,7 +129,9 @@ class Object : public Selectable {
     virtual bool Accept(ProjectVisitor& visitor);
     virtual bool AcceptChildren(ProjectVisitor& visitor);
     virtual void EndVisit(ProjectVisitor& visitor);
-    /// The parts below this object in the order of the walk, members of groups included.
+    // The walk over the scene (Project::VisitObjects) goes through members first. Either may be removed meanwhile.
+    virtual void ForEachMember(const std::function<void(Object*)>& visit) const {}
+    /// Labels, handles, carried fixtures; those that are missing are passed as null.
     virtual void ForEachPart(const std::function<void(Object*)>& visit) const {}
 
     enum CopyFlags : uint32_t { CopyIdentifier = 1, CopyTypeData = 2, CopyState = 4 };
@@ -160,17 +161,18 @@ class Object : public Selectable {
     /// By itself or through a group.
     bool IsHidden() const;
     /// The placement with which a view draws the object; live views multiply MotionTransformation on the right.
-    const Matrix4f GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const;
+    Matrix4f GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const;
 
     enum class LengthRounding { None, Fine, Coarse };
     enum class LengthUnit : int32_t { Measurements = 0, Metres = 1, Millimetres = 2, Feet = 3, Inches = 4 };
     /// A length for a label, rounded to 1 cm or 1 inch (fine), 10 cm or 1 foot (coarse).
     static String FormatLength(float metres, LengthRounding rounding, LengthUnit unit);
 
-  protected:
-    // The part of every object's record that comes before the class's own fields.
+    /// The part of every object's record that comes before the class's own fields.
     void ObjectFields(StreamArchive& archive);
     void ObjectFields(TreeArchive& archive);
+
+  protected:
     void WriteTypeCode(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     /// The transformation that was read had to be replaced.
     bool transformationDiscarded_ = false;

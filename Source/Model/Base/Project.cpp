@@ -5,6 +5,7 @@
 #include "Model/Base/Layer.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/RenderingSettings.h"
+#include "Model/Base/Visitor.h"
 #include "Platform/Clock.h"
 
 #include <set>
@@ -87,6 +88,19 @@ void Project::UniversesChanged() {
 }
 
 void Project::MediaStreamsChanged() {}
+
+void Project::ResolveReferences(ProjectDeserializationContext& context) {
+    class Resolver final : public Visitor {
+      public:
+        explicit Resolver(ProjectDeserializationContext& context)
+            : context_(context) {}
+        void Visit(Object* object) override { object->ResolveReferences(context_); }
+
+      private:
+        ProjectDeserializationContext& context_;
+    } resolver(context);
+    VisitObjects(resolver);
+}
 
 void Project::NumberUniverses() {
     std::set<int32_t> used;

@@ -156,6 +156,9 @@ class Project final : public Document, public Communication::Base::Communication
     void VisitObjects(Visitor& visitor);
     static void VisitObject(Visitor& visitor, Object* object);
 
+    /// After loading: connects what the files name by identifier.
+    void ResolveReferences(ProjectDeserializationContext& context);
+
     /// Numbers those universes that have none, in the order of their names.
     void NumberUniverses();
     void ConnectUniversesByName();

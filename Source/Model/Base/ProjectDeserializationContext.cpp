@@ -10,11 +10,11 @@ namespace Model::Base {
 ProjectDeserializationContext::ProjectDeserializationContext() = default;
 ProjectDeserializationContext::~ProjectDeserializationContext() = default;
 
-void ProjectDeserializationContext::AddMotionFixtureRef(const Uuid& identifier, MotionFixture* fixture) {
+void ProjectDeserializationContext::AddMotionFixtureRef(const Uuid& identifier, Object* fixture) {
     motionFixtures_.push_back({identifier, fixture});
 }
 
-MotionFixture* ProjectDeserializationContext::FindMotionFixture(const Uuid& identifier) const {
+Object* ProjectDeserializationContext::FindMotionFixture(const Uuid& identifier) const {
     auto at = std::ranges::find(motionFixtures_, identifier, &MotionFixtureRef::identifier);
     return at == motionFixtures_.end() ? nullptr : at->fixture;
 }

@@ -20,7 +20,7 @@ namespace Model::Base {
 
 class ImageStoredImage;
 class Material;
-class MotionFixture;
+class Object;
 class Project;
 class StoredBodyModel;
 
@@ -47,9 +47,9 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
     std::vector<Core::Types::Ref<ImageStoredImage>> readImages;
     std::unordered_map<uint32_t, Core::Types::Ref<StoredBodyModel>> readBodyModels;
 
-    void AddMotionFixtureRef(const Uuid& identifier, MotionFixture* fixture);
+    void AddMotionFixtureRef(const Uuid& identifier, Object* fixture);
     /// The first that was read with the identifier.
-    MotionFixture* FindMotionFixture(const Uuid& identifier) const;
+    Object* FindMotionFixture(const Uuid& identifier) const;
 
     /// Files must not nest their objects without end. False when it is too deep; LeaveObject undoes a true.
     bool EnterObject();
@@ -58,7 +58,7 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
   private:
     struct MotionFixtureRef {
         Uuid identifier;
-        MotionFixture* fixture;
+        Object* fixture;
     };
     std::vector<MotionFixtureRef> motionFixtures_;
     uint32_t depth_ = 0;

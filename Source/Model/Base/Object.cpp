@@ -1,0 +1,324 @@
+#include "Model/Base/Object.h"
+
+#include "Core/Log.h"
+#include "Core/Types/Expression.h"
+#include "Model/Base/FilterSet.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectVisitor.h"
+
+#include <iterator>
+
+namespace Model::Base {
+
+using namespace Core;
+using Types::Composite::Matrix4f;
+using Types::Composite::Vector3f;
+
+namespace {
+
+constexpr uint32_t GroupClassCode = 0x20000;
+constexpr uint32_t MotionFixtureClassCode = 0x3C0000;
+constexpr uint32_t TrackingChanged = 0x3CF001; // raised by motion fixtures
+
+Object* GroupAround(const Object* object) {
+    DocumentNode* parent = object->GetParent();
+    return parent && parent->GetClassCode() == GroupClassCode ? static_cast<Object*>(parent) : nullptr;
+}
+
+/// Whether following motion fixtures from this one comes back to one that was already passed.
+bool IsInMotionCycle(const Object* fixture) {
+    const Object* slow = fixture;
+    const Object* fast = fixture;
+    auto next = [](const Object* object) {
+        return object ? static_cast<const Object*>(object->MotionFixture.GetNode()) : nullptr;
+    };
+    do {
+        slow = next(slow);
+        fast = next(next(fast));
+        if (fast && fast == slow) return true;
+    } while (fast);
+    return false;
+}
+
+} // namespace
+
+Object::Object(ObjectType type, bool classFlag, Project* project, uint32_t classCode)
+    : Selectable(project, classCode)
+    , objectType_(type)
+    , classFlag_(classFlag) {}
+
+void Object::Detach(bool restoring) {
+    if (Selected) Selected.Set(false, false);
+    if (Highlighted) Highlighted.Set(false, false);
+    if (Marked) Marked.Set(false, false);
+    Selectable::Detach(restoring);
+}
+
+// --- changes ---
+
+void Object::NotifyPropertyChanged(uint32_t property, Change change) {
+    Object* group = GroupAround(this);
+    bool isVisible = !(group && group->IsHidden()) && !Hidden;
+    if (property == NodeChange::StructureChanged) {
+        NotifyPropertyChanged(AppearanceChanged, change);
+        if (AffectsLight && isVisible) NotifyPropertyChanged(LightingChanged, change);
+    }
+    if (property == MotionFixtureChanged && IsAttached()) UpdateMotionTransformation();
+    Selectable::NotifyPropertyChanged(property, change);
+    if (!IsAttached()) return;
+
+    if (property == MotionFixture.GetIdentifier()) {
+        NotifyPropertyChanged(MotionFixtureChanged, change);
+        return;
+    }
+    if (property == Hidden.GetIdentifier()) {
+        NotifyPropertyChanged(VisibilityChanged, change);
+        return;
+    }
+    if (property == Layer.GetIdentifier() || property == Transformation.GetIdentifier() ||
+        property == PlotTopTransformation.GetIdentifier() || property == PlotFrontTransformation.GetIdentifier() ||
+        property == PlotSectionTransformation.GetIdentifier() || property == VisibilityChanged) {
+        NotifyPropertyChanged(AppearanceChanged, change);
+    }
+    if (property == AffectsLight.GetIdentifier() || property == VisibilityChanged ||
+        property == Transformation.GetIdentifier() || property == MotionTransformation.GetIdentifier()) {
+        if ((property == AffectsLight.GetIdentifier() || AffectsLight) &&
+            (property == VisibilityChanged || isVisible)) {
+            NotifyPropertyChanged(LightingChanged, change);
+        }
+    }
+    if (property == Unit.GetIdentifier()) NotifyPropertyChanged(PlotAppearanceChanged, change);
+}
+
+void Object::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+    Selectable::QueueTriggers(referenced, property, change);
+    if (!IsAttached()) return;
+    if (referenced->GetClassCode() == MotionFixtureClassCode) {
+        if (property == MotionTransformation.GetIdentifier() || property == TrackingChanged)
+            UpdateMotionTransformation();
+    } else if (referenced->GetClassCode() == Base::Layer::ClassCode) {
+        if (property == 0x130002) NotifyPropertyChanged(AppearanceChanged, change);
+        if (property >= 0x130003 && property <= 0x130007) NotifyPropertyChanged(PlotAppearanceChanged, change);
+    }
+}
+
+void Object::UpdateMotionTransformation() {
+    Matrix4f placement;
+    Object* fixture = FindMotionFixture();
+    if (fixture && fixture->GetTrackingMatrix() && !IsInMotionCycle(fixture)) {
+        placement = *fixture->GetTrackingMatrix() * fixture->MotionTransformation.Get();
+    }
+    MotionTransformation.Assign(placement);
+}
+
+Object* Object::FindMotionFixture() const {
+    for (const Object* object = this; object; object = GroupAround(object)) {
+        if (DocumentNode* fixture = object->MotionFixture.GetNode()) return static_cast<Object*>(fixture);
+    }
+    return nullptr;
+}
+
+bool Object::GetEffectiveIncludeInScenes() const {
+    const Object* outermost = this;
+    while (Object* group = GroupAround(outermost)) outermost = group;
+    return outermost->IncludeInScenes;
+}
+
+bool Object::IsHidden() const {
+    Object* group = GroupAround(this);
+    return (group && group->IsHidden()) || Hidden;
+}
+
+// --- selection ---
+
+void Object::SetSelected(bool selected, bool) {
+    Selected.Set(selected, false);
+    if (selected && GetProject()) selectionNumber = GetProject()->nextSelectionNumber++;
+}
+
+void Object::SetHighlighted(bool highlighted) {
+    Highlighted.Set(highlighted, false);
+}
+void Object::SetMarked(bool marked) {
+    Marked.Set(marked, false);
+}
+
+// --- visitors ---
+
+bool Object::BeginVisit(ProjectVisitor& visitor) {
+    return visitor.EnterObject(this);
+}
+void Object::EndVisit(ProjectVisitor& visitor) {
+    visitor.LeaveObject(this);
+}
+bool Object::AcceptChildren(ProjectVisitor& visitor) {
+    return visitor.Passes(*this);
+}
+
+bool Object::Accept(ProjectVisitor& visitor) {
+    if (!visitor.Passes(*this)) return false;
+    visitor.VisitObject(this);
+    return true;
+}
+
+bool Object::IsInLayerSet(const FilterSet& set) const {
+    return !Layer || set.Contains(*Layer.Get());
+}
+
+// --- copying ---
+
+void Object::CopyProperties(const Object& source, uint32_t flags) {
+    if (flags & CopyIdentifier) SetIdentifier(source.GetIdentifier());
+    copiedFrom = source.GetIdentifier();
+    if (!(flags & CopyState)) return;
+    IncludeInScenes.Set(source.IncludeInScenes, false);
+    Hidden.Set(source.Hidden, false);
+    AffectsLight.Set(source.AffectsLight, false);
+    Project* project = GetProject();
+    Project* sourceProject = source.GetProject();
+    // Within a project a unit number stands for one object.
+    if (project != sourceProject || (flags & CopyIdentifier)) Unit.Set(source.Unit, false);
+    Note.Set(source.Note, false);
+    Location.Set(source.Location, false);
+    Transformation.Set(source.Transformation, false);
+    PlotTopTransformation.Set(source.PlotTopTransformation, false);
+    PlotFrontTransformation.Set(source.PlotFrontTransformation, false);
+    PlotSectionTransformation.Set(source.PlotSectionTransformation, false);
+    if (project && project == sourceProject) {
+        Layer.Set(source.Layer.Get(), false);
+        MotionFixture.SetNode(source.MotionFixture.GetNode(), false);
+        MotionTransformation.Assign(source.MotionTransformation);
+        LiveMotionTransformation.Assign(source.LiveMotionTransformation);
+    } else if (project && sourceProject && source.Layer) {
+        Base::Layer* layer = project->Layers.FindItem(source.Layer->GetIdentifier());
+        Layer.Set(layer ? layer : project->CurrentDrawingLayer.Get(), false);
+    }
+}
+
+// --- placement ---
+
+DocumentProperty<Matrix4f>* Object::FindPlacement(Placement placement) {
+    switch (placement) {
+    case Placement::Scene:
+        return &Transformation;
+    case Placement::PlotTop:
+        return &PlotTopTransformation;
+    case Placement::PlotFront:
+        return &PlotFrontTransformation;
+    case Placement::PlotSection:
+        return &PlotSectionTransformation;
+    }
+    return nullptr;
+}
+
+void Object::Transform(Placement placement, const Matrix4f& matrix, TransformMode mode, bool undoable) {
+    DocumentProperty<Matrix4f>* property = FindPlacement(placement);
+    if (!property) return;
+    const Matrix4f& current = *property;
+    bool inScene = placement == Placement::Scene;
+    Vector3f position = current.GetTranslation();
+    Vector3f scenePosition = Transformation.Get().GetTranslation();
+    Matrix4f result;
+    switch (mode) {
+    case TransformMode::AboutOrigin:
+        // A plot placement starts from where the object stands in the scene.
+        result = inScene
+                     ? current * matrix
+                     : current * Matrix4f::Translation(scenePosition) * matrix * Matrix4f::Translation(-scenePosition);
+        break;
+    case TransformMode::AboutObject:
+        result = inScene ? current * Matrix4f::Translation(-position) * matrix * Matrix4f::Translation(position)
+                         : matrix * current;
+        break;
+    case TransformMode::PositionOnly: {
+        Vector3f from = inScene ? position : position + scenePosition;
+        result = current * Matrix4f::Translation(Vector3f::TransformBy(from, matrix) - from);
+        break;
+    }
+    default:
+        return;
+    }
+    property->Set(result, undoable);
+}
+
+void Object::ResetPlotTransformation(Placement placement, bool undoable) {
+    if (placement == Placement::Scene) return;
+    if (auto* property = FindPlacement(placement)) property->Set(Matrix4f(), undoable);
+}
+
+Matrix4f Object::GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const {
+    if (space != ModelSpace::Plot || !plotAdjustments) return Transformation;
+    const Matrix4f* plot = view == PlotView::Top       ? &PlotTopTransformation.Get()
+                           : view == PlotView::Front   ? &PlotFrontTransformation.Get()
+                           : view == PlotView::Section ? &PlotSectionTransformation.Get()
+                                                       : nullptr;
+    if (!plot) return Transformation;
+    Matrix4f rotation = Transformation;
+    rotation.SetTranslation(Vector3f());
+    return rotation * *plot * Matrix4f::Translation(Transformation.Get().GetTranslation());
+}
+
+// --- texts ---
+
+void Object::Dump(const String& source, uint32_t indent) const {
+    static constexpr const char16_t* Kinds[] = {
+        u"Camera",     u"Fixture",   u"Measure",     u"Registrant",  u"Static",  u"Symbol",           u"Truss",
+        u"Wizard",     u"Smoke",     u"Report Item", u"Focus Plane", u"Snapper", u"Reflection Plane", u"Group",
+        u"Registrant", u"Registrant"};
+    String blanks = String::FromView(std::u16string(indent, u' '));
+    if (size_t(objectType_) < std::size(Kinds))
+        Log(LogLevel::Detail, source, blanks + u"+ " + Kinds[size_t(objectType_)]);
+    Log(LogLevel::Detail, source, blanks + u"  Selected = " + (Selected ? u"Yes" : u"No"));
+    Vector3f position = Transformation.Get().GetTranslation();
+    String text = u"  Translation = [{0}, {1}, {2}]"_s;
+    Log(LogLevel::Detail, source, blanks + text.Arg(position.x, 3).Arg(position.y, 3).Arg(position.z, 3));
+}
+
+namespace {
+
+bool IsMultiple(double value, double step) {
+    return Types::Expression::Remainder(value, step, 0.00005) == 0;
+}
+
+int32_t ToWhole(double value) {
+    return int32_t(std::clamp(value + std::copysign(0.00005, value), -2e9, 2e9));
+}
+
+Types::String FormatNumber(float value, std::initializer_list<double> steps, const char16_t* unit) {
+    int32_t decimals = 0;
+    if (IsMultiple(value, 1)) return Types::String::FromInteger(ToWhole(value)) + unit;
+    for (double step : steps) {
+        ++decimals;
+        if (IsMultiple(value, step)) break;
+        if (&step == std::prev(steps.end())) ++decimals;
+    }
+    return u"{0}"_s.Arg(value, decimals) + unit;
+}
+
+} // namespace
+
+Types::String Object::FormatLength(float metres, LengthRounding rounding, LengthUnit unit) {
+    constexpr float Foot = 0.3048f, Inch = 0.0254f;
+    if (rounding != LengthRounding::None) {
+        bool imperial = unit == LengthUnit::Feet || unit == LengthUnit::Inches ||
+                        (unit == LengthUnit::Measurements && Types::Expression::UseImperialUnits);
+        bool coarse = rounding == LengthRounding::Coarse;
+        double step = imperial ? (coarse ? 0.3048 : 0.0254) : (coarse ? 0.1 : 0.01);
+        metres = float(std::trunc((metres + std::copysign(0.5 * step, metres)) / step) * step);
+    }
+    switch (unit) {
+    case LengthUnit::Metres:
+        return FormatNumber(metres, {0.1, 0.01}, u"m");
+    case LengthUnit::Millimetres:
+        return String::FromInteger(ToWhole(metres * 1000.0f)) + u"mm";
+    case LengthUnit::Feet:
+        return FormatNumber(metres / Foot, {0.1}, u"'");
+    case LengthUnit::Inches:
+        return FormatNumber(metres / Inch, {0.1}, u"\"");
+    default:
+        return Types::Expression::FormatValue(metres, Types::Expression::UnitKind::SignedLength, false, false);
+    }
+}
+
+} // namespace Model::Base

@@ -1,0 +1,165 @@
+#include "Model/Base/ObjectFactory.h"
+
+#include "Core/Log.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectContexts.h"
+#include "Model/Base/ProjectDeserializationContext.h"
+
+namespace Model::Base {
+
+using namespace Core;
+
+namespace {
+
+constexpr uint32_t GroupsHaveTypeCode = 2022000002;
+
+using StreamReader = std::unique_ptr<Object> (*)(ProjectDeserializationContext&, IO::StreamReader&, Project*);
+using TreeReader = std::unique_ptr<Object> (*)(ProjectDeserializationContext&, const IO::BlockTree&, Project*);
+
+struct ObjectReaders {
+    ObjectType type;
+    StreamReader readStream;
+    TreeReader readTree;
+};
+
+template<class T>
+constexpr ObjectReaders Stored(ObjectType type) {
+    ObjectReaders readers{type, nullptr, nullptr};
+    readers.readStream = [](ProjectDeserializationContext& context, IO::StreamReader& reader,
+                            Project* project) -> std::unique_ptr<Object> {
+        return T::ReadStream(context, reader, project);
+    };
+    if constexpr (requires { T::TreeName; }) {
+        readers.readTree = [](ProjectDeserializationContext& context, const IO::BlockTree& node,
+                              Project* project) -> std::unique_ptr<Object> {
+            return T::ReadTree(context, node, project);
+        };
+    }
+    return readers;
+}
+
+/// Where the block tree knows a class, in the order in which the readers are tried.
+constexpr std::array<ObjectReaders, 0> Readers = {};
+
+} // namespace
+
+std::unique_ptr<Object> ObjectFactory::ReadStream(ProjectDeserializationContext& context, IO::StreamReader& reader,
+                                                  Project* project) {
+    uint32_t type =
+        context.version < GroupsHaveTypeCode && reader.ReadUInt32() ? uint32_t(ObjectType::Group) : reader.ReadUInt32();
+    if (!context.EnterObject()) return nullptr;
+    std::unique_ptr<Object> object;
+    auto at = std::ranges::find(Readers, ObjectType(type), &ObjectReaders::type);
+    if (at != Readers.end()) {
+        object = at->readStream(context, reader, project);
+    } else {
+        Log(LogLevel::Error, u"Model::Base::ObjectFactory::ReadStream"_s,
+            u"Objects of kind {0} can't be read"_s.Arg(type));
+        context.SetFailed();
+    }
+    context.LeaveObject();
+    return object;
+}
+
+std::unique_ptr<Object> ObjectFactory::ReadTree(ProjectDeserializationContext& context, const IO::BlockTree& node,
+                                                Project* project) {
+    const IO::BlockTree* record =
+        node.GetName() == u"Selectable" && node.GetChildren().GetFirst() ? node.GetChildren().GetFirst() : nullptr;
+    if (!record || !context.EnterObject()) return nullptr;
+    std::unique_ptr<Object> object;
+    for (const ObjectReaders& readers : Readers) {
+        if (!readers.readTree) continue;
+        object = readers.readTree(context, *record, project);
+        if (object || context.HasFailed()) break;
+    }
+    context.LeaveObject();
+    return object;
+}
+
+// --- the part that all objects share ---
+
+namespace {
+
+constexpr float LargestDistance = 100000;
+
+/// False, and the identity, for a placement out of this world.
+bool Sanitise(Types::Composite::Matrix4f& matrix) {
+    if (matrix.IsFinite() && matrix.GetTranslation().GetLength() <= LargestDistance) return true;
+    matrix = Types::Composite::Matrix4f();
+    return false;
+}
+
+} // namespace
+
+void Object::ObjectFields(StreamArchive& archive) {
+    bool isGroup = objectType_ == ObjectType::Group;
+    if (isGroup && archive.GetVersion() < GroupsHaveTypeCode) return;
+    archive.Item(*this);
+    WithValue(Transformation, archive.IsReading(), [&](Matrix4f& matrix) {
+        archive(matrix);
+        if (archive.IsReading()) transformationDiscarded_ = !Sanitise(matrix);
+    });
+    archive(PlotTopTransformation);
+    archive(PlotFrontTransformation);
+    archive(PlotSectionTransformation);
+    archive.Reference(Layer, GetProject()->Layers);
+    Uuid fixture = MotionFixture.GetNode() ? MotionFixture.GetNode()->GetIdentifier() : Uuid();
+    archive(fixture);
+    if (archive.IsReading()) pendingMotionFixture = fixture;
+    // Before groups had values of their own, the outermost one's stood in all its members.
+    bool include = archive.GetVersion() < GroupsHaveTypeCode ? GetEffectiveIncludeInScenes() : IncludeInScenes.Get();
+    archive(include);
+    if (archive.IsReading()) IncludeInScenes.Load(include);
+    archive(Hidden);
+    archive(AffectsLight);
+    archive(Unit);
+    archive(Note);
+}
+
+void Object::ObjectFields(TreeArchive& archive) {
+    archive.Item(*this);
+    WithValue(Transformation, archive.IsReading(), [&](Matrix4f& matrix) {
+        archive(u"Transformation"_s, matrix);
+        if (archive.IsReading()) transformationDiscarded_ = !Sanitise(matrix);
+    });
+    archive(u"PlotTopTransformation"_s, PlotTopTransformation);
+    archive(u"PlotFrontTransformation"_s, PlotFrontTransformation);
+    archive(u"PlotSectionTransformation"_s, PlotSectionTransformation);
+    archive.Reference(u"Layer"_s, Layer, GetProject()->Layers);
+    Uuid fixture = MotionFixture.GetNode() ? MotionFixture.GetNode()->GetIdentifier() : Uuid();
+    archive(u"MotionFixture"_s, fixture);
+    if (archive.IsReading()) pendingMotionFixture = fixture;
+    bool include = archive.IsReading() ? IncludeInScenes.Get() : GetEffectiveIncludeInScenes();
+    archive.Bool32(u"IncludeInScenes"_s, include);
+    if (archive.IsReading()) IncludeInScenes.Load(include);
+    archive.Bool32(u"Hidden"_s, Hidden);
+    archive.Bool32(u"AffectsLight"_s, AffectsLight);
+    archive(u"Unit"_s, Unit);
+    archive(u"Note"_s, Note);
+}
+
+void Object::WriteTypeCode(ProjectSerializationContext& context, IO::StreamWriter& writer) const {
+    bool isGroup = objectType_ == ObjectType::Group;
+    if (context.targetVersion < GroupsHaveTypeCode) {
+        writer.WriteValue(uint32_t(isGroup));
+        if (isGroup) return;
+    }
+    writer.WriteValue(objectType_);
+}
+
+bool Object::WriteSelectableTree(ProjectSerializationContext& context, BlockTree& list) const {
+    BlockTree* node = BlockTree::Create(u"Selectable"_s, &list);
+    if (WriteRecordTree(context, *node)) return true;
+    delete node;
+    return false;
+}
+
+bool Object::ResolveReferences(ProjectDeserializationContext& context) {
+    if (!pendingMotionFixture.IsValid()) return true;
+    Object* fixture = context.FindMotionFixture(pendingMotionFixture);
+    pendingMotionFixture = Uuid();
+    if (fixture) MotionFixture.SetNode(fixture, false);
+    return fixture != nullptr;
+}
+
+} // namespace Model::Base
