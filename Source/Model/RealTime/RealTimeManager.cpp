@@ -1,0 +1,122 @@
+#include "Model/RealTime/RealTimeManager.h"
+
+#include "Core/Concurrency/WorkerThread.h"
+#include "Model/Base/Project.h"
+#include "Platform/Clock.h"
+
+#include <algorithm>
+
+namespace Model::RealTime {
+
+using Core::CriticalSectionGuard;
+using Core::Concurrency::WorkerThread;
+
+namespace {
+
+template<class T>
+void Add(Core::CriticalSection& lock, std::vector<T*>& items, T* item) {
+    CriticalSectionGuard guard(lock);
+    items.push_back(item);
+}
+
+template<class T>
+void Remove(Core::CriticalSection& lock, std::vector<T*>& items, T* item) {
+    CriticalSectionGuard guard(lock);
+    auto at = std::ranges::find(items, item);
+    if (at != items.end()) items.erase(at);
+}
+
+} // namespace
+
+void RealTimeManager::AddRenderer(RealTimeRenderer* renderer) {
+    Add(rendererLock_, renderers_, renderer);
+}
+void RealTimeManager::RemoveRenderer(RealTimeRenderer* renderer) {
+    Remove(rendererLock_, renderers_, renderer);
+}
+void RealTimeManager::AddParticleSystem(ParticleSystem* system) {
+    Add(registryLock_, particleSystems_, system);
+}
+void RealTimeManager::RemoveParticleSystem(ParticleSystem* system) {
+    Remove(registryLock_, particleSystems_, system);
+}
+void RealTimeManager::AddMechanical(Mechanical* mechanical) {
+    Add(registryLock_, mechanicals_, mechanical);
+}
+void RealTimeManager::RemoveMechanical(Mechanical* mechanical) {
+    Remove(registryLock_, mechanicals_, mechanical);
+}
+
+uint32_t RealTimeManager::GetTime() const {
+    uint32_t fixed = fixedTime_;
+    return fixed ? fixed : Platform::GetMilliseconds();
+}
+
+void RealTimeManager::Update() {
+    CriticalSectionGuard guard(registryLock_);
+    uint32_t now = GetTime();
+    int32_t elapsed = started_ ? int32_t(now - previousTime_) : -1;
+    previousTime_ = now;
+    started_ = true;
+
+    // Many small systems share a job.
+    int32_t jobs = 0;
+    size_t count = particleSystems_.size();
+    if (count) {
+        size_t chunks = std::min<size_t>(count, std::max(1u, Core::Thread::GetProcessorCoreCount()));
+        size_t size = (count + chunks - 1) / chunks;
+        for (size_t first = 0; first < count; first += size) {
+            WorkerThread::Submit(&jobs, [this, now, elapsed, first, last = std::min(first + size, count)] {
+                for (size_t i = first; i < last; ++i) particleSystems_[i]->Update(now, elapsed);
+            });
+        }
+    }
+    for (Mechanical* mechanical : mechanicals_) {
+        mechanical->changed_ |= mechanical->Advance(now, elapsed);
+        mechanicalsChanged_ |= mechanical->changed_;
+    }
+    WorkerThread::WaitForGroup(&jobs);
+}
+
+void RealTimeManager::ApplyLiveData(Base::Project& project) {
+    bool mechanicalsChanged;
+    {
+        CriticalSectionGuard guard(registryLock_);
+        mechanicalsChanged = mechanicalsChanged_;
+    }
+    if (!mechanicalsChanged && !project.HasLiveDataPending()) return;
+    if (!project.TryBeginWrite(Base::Document::BeginMode::NewGroup)) return;
+    project.ApplyLiveData();
+    // Handlers take the document's way to other devices, which come and go meanwhile, so none of our locks is held
+    // and every one is looked up again. Devices register inside write transactions only.
+    for (size_t i = 0; mechanicalsChanged; ++i) {
+        Mechanical* mechanical = nullptr;
+        {
+            CriticalSectionGuard guard(registryLock_);
+            mechanicalsChanged_ = false;
+            while (i < mechanicals_.size() && !mechanicals_[i]->changed_) ++i;
+            if (i >= mechanicals_.size()) break;
+            mechanical = mechanicals_[i];
+            mechanical->changed_ = false;
+        }
+        mechanical->handler_->MechanicalChanged(*mechanical);
+    }
+    project.EndWrite(Base::Document::EndMode::Commit);
+}
+
+void RealTimeManager::Tick(Base::Project* project) {
+    if (!fixedTime_) {
+        Update();
+        if (project) ApplyLiveData(*project);
+    }
+    CriticalSectionGuard guard(rendererLock_);
+    // A renderer may leave the list while it draws.
+    auto forEach = [this](auto&& call) {
+        for (size_t i = 0; i < renderers_.size(); ++i) call(renderers_[i]);
+    };
+    forEach([](RealTimeRenderer* renderer) { renderer->BeginFrame(); });
+    forEach([](RealTimeRenderer* renderer) { renderer->Refresh(false); });
+    forEach([](RealTimeRenderer* renderer) { renderer->EndFrame(); });
+}
+
+} // namespace Model::RealTime

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "Core/CriticalSection.h"
+
+#include <atomic>
+#include <cstdint>
+#include <vector>
+
+namespace Model::Base {
+class Project;
+}
+
+namespace Model::RealTime {
+
+class Mechanical;
+
+/// Reads a mechanical's new state. Called inside a write transaction, with no lock of the real-time layer held.
+class MechanicalHandler {
+  public:
+    virtual void MechanicalChanged(Mechanical& mechanical) = 0;
+
+  protected:
+    ~MechanicalHandler() = default;
+};
+
+/// Moving parts of a device on their way to where they were told to go.
+class Mechanical {
+  public:
+    explicit Mechanical(MechanicalHandler* handler)
+        : handler_(handler) {}
+    virtual ~Mechanical() = default;
+
+    /// Under the mechanical's own lock. True when anything changed. Times in milliseconds; an elapsed time of -1 means
+    /// that every value jumps to its target.
+    virtual bool Advance(uint32_t now, int32_t elapsed) = 0;
+
+  private:
+    friend class RealTimeManager;
+    MechanicalHandler* handler_;
+    bool changed_ = false;
+};
+
+/// Fire, gas or water. Several are updated side by side by the worker pool.
+class ParticleSystem {
+  public:
+    virtual ~ParticleSystem() = default;
+    virtual void Update(uint32_t now, int32_t elapsed) = 0;
+};
+
+/// What draws a frame: the mirror of a document, and every live view.
+class RealTimeRenderer {
+  public:
+    virtual void BeginFrame() = 0;
+    /// Draws what changed, and what changes all the time unless that is suppressed.
+    virtual void Refresh(bool suppressContinuous) = 0;
+    virtual void EndFrame() = 0;
+
+  protected:
+    ~RealTimeRenderer() = default;
+};
+
+/// Advances everything that moves without an edit, and drives the renderers: one Tick is one frame. The renderers'
+/// lock comes before the document's, the registry's after it.
+class RealTimeManager {
+  public:
+    RealTimeManager() = default;
+    RealTimeManager(const RealTimeManager&) = delete;
+
+    void AddRenderer(RealTimeRenderer* renderer);
+    void RemoveRenderer(RealTimeRenderer* renderer);
+    void AddParticleSystem(ParticleSystem* system);
+    void RemoveParticleSystem(ParticleSystem* system);
+    void AddMechanical(Mechanical* mechanical);
+    void RemoveMechanical(Mechanical* mechanical);
+
+    /// The simulation's clock. While a still image is drawn it stands, and nothing advances.
+    uint32_t GetTime() const;
+    void SetFixedTime(uint32_t milliseconds) { fixedTime_ = milliseconds; }
+    void ClearFixedTime() { fixedTime_ = 0; }
+
+    /// One frame of the thread that draws. Data that came from outside reaches the project here; when that is busy it
+    /// waits for the next frame. The project may be null.
+    void Tick(Base::Project* project);
+    /// Advances the simulation alone.
+    void Update();
+
+  private:
+    void ApplyLiveData(Base::Project& project);
+
+    Core::CriticalSection rendererLock_;
+    std::vector<RealTimeRenderer*> renderers_;
+
+    Core::CriticalSection registryLock_;
+    std::vector<Mechanical*> mechanicals_;
+    std::vector<ParticleSystem*> particleSystems_;
+    bool mechanicalsChanged_ = false;
+
+    std::atomic<uint32_t> fixedTime_ = 0;
+    uint32_t previousTime_ = 0;
+    bool started_ = false;
+};
+
+} // namespace Model::RealTime

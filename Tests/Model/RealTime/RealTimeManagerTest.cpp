@@ -1,0 +1,72 @@
+#include "Model/RealTime/RealTimeManager.h"
+
+#include "Core/Concurrency/WorkerThread.h"
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Project.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace Model::RealTime {
+namespace {
+
+using namespace Core;
+
+struct Particles final : ParticleSystem {
+    void Update(uint32_t, int32_t elapsed) override { this->elapsed = elapsed; }
+    int32_t elapsed = -2;
+};
+
+TEST(RealTimeManagerTest, AdvancesEverySystemOnce) {
+    Concurrency::WorkerThread::StartPool(3);
+    RealTimeManager manager;
+    Particles systems[10];
+    for (Particles& system : systems) manager.AddParticleSystem(&system);
+    manager.SetFixedTime(1000);
+    manager.Update();
+    for (Particles& system : systems) EXPECT_EQ(system.elapsed, -1) << "the first frame jumps to its targets";
+    manager.SetFixedTime(1017);
+    manager.Update();
+    for (Particles& system : systems) EXPECT_EQ(system.elapsed, 17);
+    Concurrency::WorkerThread::StopPool();
+}
+
+struct Movement final : Mechanical, MechanicalHandler {
+    Movement()
+        : Mechanical(this) {}
+    bool Advance(uint32_t, int32_t) override { return true; }
+    void MechanicalChanged(Mechanical&) override { ++told; }
+    int told = 0;
+};
+
+TEST(RealTimeManagerTest, LiveDataWaitsWhileTheDocumentIsBusy) {
+    Communication::Base::CommunicationManager communication;
+    communication.AddUniverse(std::make_unique<Communication::Base::Universe>(u"Desk"_s, 0));
+    auto project = Base::Project::Create();
+    auto universe = std::make_unique<Base::DmxUniverse>(project.get());
+    Base::DmxUniverse* patched = universe.get();
+    universe->PatchBase.Load(1);
+    project->DmxUniverses.Insert(std::move(universe));
+    EXPECT_TRUE(patched->GetExternalUniverseName() == u"Desk");
+    uint32_t steps = project->GetUndo().GetUndoCount();
+
+    RealTimeManager manager;
+    Movement movement;
+    manager.AddMechanical(&movement);
+    patched->SetExternalUniverse(communication.ListUniverses()[0].identifier, u"Desk"_s);
+    project->BeginRead();
+    std::thread([&] { manager.Tick(project.get()); }).join();
+    EXPECT_EQ(movement.told, 0);
+    EXPECT_TRUE(project->HasLiveDataPending());
+    project->EndRead();
+    manager.Tick(project.get());
+    EXPECT_EQ(movement.told, 1);
+    EXPECT_FALSE(project->HasLiveDataPending());
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), steps) << "live data is no edit";
+    manager.RemoveMechanical(&movement);
+    project.reset();
+}
+
+} // namespace
+} // namespace Model::RealTime
