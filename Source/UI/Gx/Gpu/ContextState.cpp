@@ -130,6 +130,7 @@ void Context::ApplyVertices(const DrawState& state) {
     if (!state.vertexBuffer) return;
     const VertexElementDescriptor& layout = state.vertexBuffer->GetLayout();
     for (uint32_t stream = 0; stream < VertexElementDescriptor::StreamCount; ++stream) {
+        if (layout.strides[stream] == 0) continue;
         glVertexArrayVertexBuffer(vertexArray_, stream, state.vertexBuffer->GetName(), state.vertexOffsets[stream],
                                   layout.strides[stream]);
     }

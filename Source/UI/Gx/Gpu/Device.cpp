@@ -49,10 +49,9 @@ void SetUp() {
     glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-#ifndef NDEBUG
+    // Only a debug context has something to say.
     glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
     glDebugMessageCallback(LogMessage, nullptr);
-#endif
 }
 
 constexpr std::pair<uint32_t, const char16_t*> ErrorNames[] = {
