@@ -148,6 +148,9 @@ class Project final : public Document, public Communication::Base::Communication
     /// Null until the project has been loaded or saved.
     Ref<Core::IO::File> file;
 
+    /// A copy of the material for an object of this project to own. The project's list gets one too when it lacks it.
+    std::unique_ptr<Material> FindOrCreateMaterial(const Material& material, bool undoable);
+
     /// Leads the visitor through the scene and, where its scope allows, the views and the other lists. The caller
     /// holds a read or a write.
     void Visit(ProjectVisitor& visitor, bool objectsOnly = false);

@@ -5,6 +5,7 @@
 namespace Model::Base {
 
 class Group;
+class Material;
 class Object;
 
 /// Visits a project by class: see Project::Visit. An operation that isn't overridden hands its node to the one of the
@@ -29,6 +30,8 @@ class ProjectVisitor {
     virtual void LeaveGroup(Group*) {}
 
     virtual void VisitObject(Object*) {}
+    /// Those of objects, then those that the project lists.
+    virtual void VisitMaterial(Material*) {}
 
   private:
     StateFilter filter_;
