@@ -45,4 +45,9 @@ bool FileHandle::Seek(int64_t offset) {
     return ::lseek(GetDescriptor(), offset, SEEK_SET) == offset;
 }
 
+uint64_t FileHandle::GetSize() const {
+    struct stat status;
+    return ::fstat(GetDescriptor(), &status) == 0 ? uint64_t(status.st_size) : 0;
+}
+
 } // namespace Platform

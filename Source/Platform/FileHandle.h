@@ -27,6 +27,7 @@ class FileHandle {
     size_t Read(void* destination, size_t count);
     bool Write(const void* bytes, size_t count);
     bool Seek(int64_t offset);
+    uint64_t GetSize() const;
 
   private:
     Descriptor descriptor_;

@@ -4,9 +4,9 @@
 #include "Platform/FileReplacement.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdint>
 #include <fcntl.h>
-#include <filesystem>
 #include <sys/file.h>
 #include <vector>
 
@@ -85,15 +85,12 @@ std::optional<std::string_view> FindValue(std::string_view line, std::string_vie
 /// A missing file has no lines; null when there is one that can't be read.
 std::optional<std::vector<std::string>> ReadLines(const std::string& path) {
     std::vector<std::string> lines;
-    std::error_code error;
-    if (!std::filesystem::exists(path, error)) return error ? std::nullopt : std::optional(lines);
-    size_t size = std::filesystem::file_size(path, error);
     FileHandle file = FileHandle::OpenForReading(path);
-    if (error || !file.IsOpen()) return std::nullopt;
-    std::string content(size, '\0');
-    if (file.Read(content.data(), size) != size) return std::nullopt;
-    for (size_t at = 0, end; at < size; at = end + 1) {
-        end = std::min(content.find('\n', at), size);
+    if (!file.IsOpen()) return errno == ENOENT ? std::optional(lines) : std::nullopt;
+    std::string content(file.GetSize(), '\0');
+    if (file.Read(content.data(), content.size()) != content.size()) return std::nullopt;
+    for (size_t at = 0, end; at < content.size(); at = end + 1) {
+        end = std::min(content.find('\n', at), content.size());
         lines.push_back(content.substr(at, end - at));
     }
     return lines;

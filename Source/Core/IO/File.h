@@ -22,6 +22,8 @@ class File final : public ReferenceCounted {
     bool OpenWrite();
     bool Read(void* destination, uint32_t count);
     bool Seek(int64_t offset);
+    /// Of the file that is open for reading, whatever has its name by now.
+    uint64_t GetOpenSize() const { return readHandle_.GetSize(); }
     bool WriteBytes(const void* bytes, uint32_t count);
     void Close();
     /// Replaces the whole content: the old one stays until the new one is safe on disk.

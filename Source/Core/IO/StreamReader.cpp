@@ -238,7 +238,7 @@ StreamReader::Text BufferedStreamReader::ReadText(uint32_t unitSize, TextEnd end
 
 bool FileStreamReader::Open() {
     if (state_ == Unopened) {
-        uint64_t size = file_->OpenRead() && file_->Seek(0) ? File::GetSize(file_->GetPath()) : UINT64_MAX;
+        uint64_t size = file_->OpenRead() && file_->Seek(0) ? file_->GetOpenSize() : UINT64_MAX;
         state_ = size < Unknown ? Opened : Failed;
         fileSize_ = state_ == Opened ? uint32_t(size) : 0;
     }
