@@ -117,6 +117,20 @@ class StreamArchive {
     /// An item of one of the project's lists, by its identifier; none when the project has no such item.
     void Reference(DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items);
 
+    /// A u32 count, then the records of a list that the item owns.
+    template<class T>
+    void Items(DocumentNodeList<T>& items) {
+        uint32_t count = items.GetCount();
+        Value(count);
+        for (uint32_t i = 0; i < count && !HasFailed(); ++i) {
+            if (!IsReading()) {
+                items[i]->WriteStream(*writingContext_, *writer_);
+            } else if (std::unique_ptr<T> item = T::ReadStream(*readingContext_, *reader_, project_)) {
+                items.Add(std::move(item));
+            }
+        }
+    }
+
     /// The item's identifier alone; a nil one in the data leaves the item its own.
     void Identifier(DocumentNode& node);
     /// The identifier and the custom properties.

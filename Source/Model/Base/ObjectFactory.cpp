@@ -1,6 +1,7 @@
 #include "Model/Base/ObjectFactory.h"
 
 #include "Core/Log.h"
+#include "Model/Base/Camera.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -39,7 +40,9 @@ constexpr ObjectReaders Stored(ObjectType type) {
 }
 
 /// Where the block tree knows a class, in the order in which the readers are tried.
-constexpr std::array<ObjectReaders, 0> Readers = {};
+constexpr ObjectReaders Readers[] = {
+    Stored<Camera>(ObjectType::Camera),
+};
 
 } // namespace
 
@@ -50,7 +53,7 @@ std::unique_ptr<Object> ObjectFactory::ReadStream(ProjectDeserializationContext&
     if (!context.EnterObject()) return nullptr;
     std::unique_ptr<Object> object;
     auto at = std::ranges::find(Readers, ObjectType(type), &ObjectReaders::type);
-    if (at != Readers.end()) {
+    if (at != std::end(Readers)) {
         object = at->readStream(context, reader, project);
     } else {
         Log(LogLevel::Error, u"Model::Base::ObjectFactory::ReadStream"_s,

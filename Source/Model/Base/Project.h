@@ -162,6 +162,9 @@ class Project final : public Document, public Communication::Base::Communication
     /// After loading: connects what the files name by identifier.
     void ResolveReferences(ProjectDeserializationContext& context);
 
+    /// One from above, one from the front, one from the side.
+    void AddDefaultSimulatorViews();
+
     /// Numbers those universes that have none, in the order of their names.
     void NumberUniverses();
     void ConnectUniversesByName();

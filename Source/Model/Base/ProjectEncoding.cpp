@@ -6,6 +6,7 @@
 #include "Model/Base/Layer.h"
 #include "Model/Base/ProjectLists.h"
 #include "Model/Base/RenderingSettings.h"
+#include "Model/Base/SimulatorView.h"
 
 namespace Model::Base {
 
@@ -319,6 +320,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadTree(ProjectDeserializationContext
         result = LoadResult::Damaged;
         return nullptr;
     }
+    if (library && project->SimulatorViews.IsEmpty()) project->AddDefaultSimulatorViews();
     Connect(*project);
     result = LoadResult::Loaded;
     return project;

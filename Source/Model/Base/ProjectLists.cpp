@@ -1,9 +1,13 @@
 #include "Model/Base/ProjectLists.h"
 
+#include "Model/Base/CameraPosition.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/MappingRegion.h"
 #include "Model/Base/ObjectFactory.h"
+#include "Model/Base/SimulatorView.h"
+#include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
@@ -80,11 +84,11 @@ constexpr ProjectList Lists[] = {
     Stored<&Project::Layers>("layers"),
     Stored<&Project::FilterSets>("layer sets"),
     Stored<&Project::DmxUniverses>("DMX universes"),
-    Missing<&Project::PlotStyles>("plot styles"),
-    Missing<&Project::SimulatorViews>("simulator views"),
-    Missing<&Project::CameraPositions>("camera positions", 220000004),
-    Missing<&Project::CameraPositionCatalogs>("camera position catalogs", 2022000017),
-    Missing<&Project::MappingRegions>("mapping regions", 2020000014),
+    Stored<&Project::PlotStyles>("plot styles"),
+    Stored<&Project::SimulatorViews>("simulator views"),
+    Stored<&Project::CameraPositions>("camera positions", 220000004),
+    Stored<&Project::CameraPositionCatalogs>("camera position catalogs", 2022000017),
+    Stored<&Project::MappingRegions>("mapping regions", 2020000014),
     Missing<&Project::Scenes>("scenes"),
     Missing<&Project::VideoInputs>("video inputs", 230000001),
     Missing<&Project::MediaPlayers>("media players"),

@@ -4,9 +4,11 @@
 
 namespace Model::Base {
 
+class Camera;
 class Group;
 class Material;
 class Object;
+class SimulatorView;
 
 /// Visits a project by class: see Project::Visit. An operation that isn't overridden hands its node to the one of the
 /// base class, so a visitor that handles every object overrides VisitObject alone. A class that joins the project adds
@@ -29,6 +31,8 @@ class ProjectVisitor {
     virtual bool EnterGroup(Group*) { return true; }
     virtual void LeaveGroup(Group*) {}
 
+    virtual void VisitCamera(Camera* camera);
+    virtual void VisitSimulatorView(SimulatorView*) {}
     virtual void VisitObject(Object*) {}
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}
