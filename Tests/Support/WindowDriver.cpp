@@ -1,11 +1,13 @@
 #include "Support/WindowDriver.h"
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QLabel>
 #include <QMenu>
 #include <QMenuBar>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QTabBar>
 #include <QTemporaryFile>
@@ -26,6 +28,11 @@ using Core::Windows::Vector2i;
 using ToolkitWindow = Core::Windows::Window;
 
 static std::unique_ptr<WindowDriver> driver;
+
+/// The thread sanitizer can't see how the uninstrumented toolkit below locks.
+extern "C" const char* __tsan_default_suppressions() {
+    return "called_from_lib:libQt6Core.so.6\ncalled_from_lib:libQt6Gui.so.6\ncalled_from_lib:libQt6Widgets.so.6\n";
+}
 
 WindowDriver& WindowDriver::Get() {
     if (!driver) driver.reset(new WindowDriver);
@@ -49,7 +56,7 @@ WindowDriver::WindowDriver() {
         StartServer();
     } else {
         screens.open();
-        screens.write(R"({"screens": [
+        screens.write(R"({"windowFrameMargins": false, "screens": [
             {"name": "96", "x": 0, "y": 0, "width": 1200, "height": 900, "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1},
             {"name": "144", "x": 1200, "y": 0, "width": 1800, "height": 1350, "logicalDpi": 144, "logicalBaseDpi": 96,
              "dpr": 1}]})");
@@ -88,6 +95,17 @@ void WindowDriver::StartServer() {
     if (!display_) abort();
 }
 
+/// A desktop activates the last window again when a menu or dialog has closed. Without a server nobody does.
+static void ReactivateWindow() {
+    static QPointer<QWidget> last;
+    if (QWidget* active = QApplication::activeWindow()) {
+        last = active;
+    } else if (last && last->isVisible() && !QApplication::activePopupWidget()) {
+        last->activateWindow();
+        QCoreApplication::processEvents();
+    }
+}
+
 void WindowDriver::Settle() {
     for (int i = 0; i < (HasServer() ? 10 : 3); ++i) {
         if (HasServer()) {
@@ -97,17 +115,39 @@ void WindowDriver::Settle() {
         }
         QCoreApplication::processEvents();
     }
+    if (!HasServer()) ReactivateWindow();
 }
 
-void WindowDriver::Then(std::function<void()> steps) {
-    QTimer::singleShot(0, qApp, [this, steps] {
-        Settle();
+bool WindowDriver::WaitFor(const std::function<bool()>& condition) {
+    return QTest::qWaitFor(condition, 10000);
+}
+
+static QWidget* GetWaitingWidget() {
+    QWidget* popup = QApplication::activePopupWidget();
+    return popup ? popup : QApplication::activeModalWidget();
+}
+
+static void RunWhenOpen(QWidget* before, std::function<void()> steps) {
+    QTimer::singleShot(1, qApp, [before, steps] {
+        QWidget* now = GetWaitingWidget();
+        if (!now || now == before) return RunWhenOpen(before, steps);
+        WindowDriver::Get().Settle();
         steps();
     });
 }
 
+void WindowDriver::Then(std::function<void()> steps) {
+    RunWhenOpen(GetWaitingWidget(), std::move(steps));
+}
+
+/// What a person reads: "&Save" underlines the S, and "&&" is one "&".
+static QString Plain(QString text) {
+    static const QRegularExpression mark("&(.)");
+    return text.section('\t', 0, 0).replace(mark, "\\1");
+}
+
 std::optional<WindowDriver::Vector2i> WindowDriver::Find(const std::string& text) {
-    QString wanted = QString::fromStdString(text).replace("&", "&&");
+    QString wanted = QString::fromStdString(text);
     auto at = [](const QWidget* widget, const QRect& part) {
         QPoint point = widget->mapToGlobal(part.center());
         return Vector2i{point.x(), point.y()};
@@ -124,16 +164,24 @@ std::optional<WindowDriver::Vector2i> WindowDriver::Find(const std::string& text
             if (!widget->isVisible()) continue;
             auto* button = qobject_cast<QAbstractButton*>(widget);
             auto* label = qobject_cast<QLabel*>(widget);
-            if ((button && button->text() == wanted) || (label && label->text() == QString::fromStdString(text))) {
+            if ((button && Plain(button->text()) == wanted) || (label && label->text() == wanted)) {
                 return at(widget, widget->rect());
             }
+            auto* box = qobject_cast<QComboBox*>(widget);
+            if (box && box->currentText() == wanted) return at(box, box->rect());
             if (auto* tabs = qobject_cast<QTabBar*>(widget)) {
                 for (int i = 0; i < tabs->count(); ++i) {
-                    if (tabs->tabText(i) == wanted) return at(tabs, tabs->tabRect(i));
+                    if (Plain(tabs->tabText(i)) == wanted) return at(tabs, tabs->tabRect(i));
+                }
+            }
+            if (auto* items = qobject_cast<QAbstractItemView*>(widget)) {
+                for (int row = 0; row < items->model()->rowCount(items->rootIndex()); ++row) {
+                    QModelIndex item = items->model()->index(row, 0, items->rootIndex());
+                    if (item.data().toString() == wanted) return at(items->viewport(), items->visualRect(item));
                 }
             }
             for (QAction* action : widget->actions()) {
-                if (action->text().section('\t', 0, 0) != wanted) continue;
+                if (Plain(action->text()) != wanted) continue;
                 if (auto* menu = qobject_cast<QMenu*>(widget)) return at(menu, menu->actionGeometry(action));
                 if (auto* bar = qobject_cast<QMenuBar*>(widget)) return at(bar, bar->actionGeometry(action));
             }
@@ -156,6 +204,18 @@ void WindowDriver::Click(Vector2i position, int button) {
 
 void WindowDriver::Click(WindowHandle window, Vector2i position, int button) {
     Click(window.ClientToScreen(position), button);
+}
+
+void WindowDriver::DoubleClick(WindowHandle window, Vector2i position) {
+    if (HasServer()) {
+        Click(window, position);
+        return Click(window, position);
+    }
+    // Qt's test functions put so much time between clicks that two are never one.
+    MoveTo(window.ClientToScreen(position));
+    QWindow* target = QGuiApplication::topLevelAt(QCursor::pos());
+    QTest::mouseDClick(target, Qt::LeftButton, {}, target->mapFromGlobal(QCursor::pos()));
+    Settle();
 }
 
 bool WindowDriver::Menu(std::initializer_list<std::string> path) {
@@ -198,8 +258,12 @@ void WindowDriver::MoveTo(Vector2i position) {
         XTestFakeMotionEvent(static_cast<Display*>(display_), -1, position.x, position.y, 0);
     } else {
         QCursor::setPos(position.x, position.y);
-        if (QWindow* window = GetTarget()) QTest::mouseMove(window, window->mapFromGlobal(QCursor::pos()));
     }
+    Settle();
+}
+
+void WindowDriver::MoveBy(Vector2i distance) {
+    XTestFakeRelativeMotionEvent(static_cast<Display*>(display_), distance.x, distance.y, 0);
     Settle();
 }
 
@@ -218,6 +282,21 @@ void WindowDriver::ReleaseButton(int button) {
     } else if (QWindow* window = GetTarget()) {
         pressed = nullptr;
         QTest::mouseRelease(window, ToQt(button), ToQt(heldModifiers_), window->mapFromGlobal(QCursor::pos()));
+    }
+    Settle();
+}
+
+void WindowDriver::TurnWheel(int notches) {
+    if (HasServer()) {
+        for (int i = 0; i < std::abs(notches); ++i) {
+            PressButton(notches > 0 ? 4 : 5);
+            ReleaseButton(notches > 0 ? 4 : 5);
+        }
+    } else if (QWindow* window = GetTarget()) {
+        QPointF global = QCursor::pos();
+        QWheelEvent event(window->mapFromGlobal(global), global, QPoint(), QPoint(0, 120 * notches), Qt::NoButton,
+                          ToQt(heldModifiers_), Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(window, &event);
     }
     Settle();
 }
@@ -270,21 +349,27 @@ void WindowDriver::HoldKey(const std::string& key, bool down) {
         {"Control_L", {Qt::Key_Control, ToolkitWindow::Control}},
         {"Alt_L", {Qt::Key_Alt, ToolkitWindow::Alt}},
     };
-    QWindow* window = QGuiApplication::focusWindow();
-    if (!window) return;
-    QTest::KeyAction action = down ? QTest::Press : QTest::Release;
+    QWidget* receiver = QApplication::activePopupWidget();
+    if (!receiver) receiver = QApplication::activeWindow();
+    if (!receiver) return;
+    QWindow* window = receiver->windowHandle();
+    Qt::Key code;
+    QString typed;
     if (auto found = named.find(key); found != named.end()) {
+        code = found->second.first;
         heldModifiers_ = down ? heldModifiers_ | found->second.second : heldModifiers_ & ~found->second.second;
-        QTest::sendKeyEvent(action, window, found->second.first, QString(), ToQt(heldModifiers_));
     } else {
-        QTest::sendKeyEvent(action, window, QTest::asciiToKey(char(symbol)), char(symbol), ToQt(heldModifiers_));
+        code = QTest::asciiToKey(char(symbol));
+        typed = QChar(char16_t(symbol));
     }
+    QTest::simulateEvent(window, down, code, ToQt(heldModifiers_), typed, false);
     Settle();
 }
 
 std::vector<int32_t> WindowDriver::GetScreens() const {
     std::vector<int32_t> starts;
     for (const QScreen* screen : QGuiApplication::screens()) starts.push_back(screen->geometry().left());
+    std::ranges::sort(starts);
     return starts;
 }
 
@@ -307,7 +392,10 @@ static QImage Grab(WindowDriver::WindowHandle window) {
 void WindowDriver::Screenshot(WindowHandle window, const std::string& name) {
     Settle();
     if (!qEnvironmentVariableIsSet("LUMIVEX_SCREENSHOTS")) return;
-    Grab(window).save(qEnvironmentVariable("LUMIVEX_SCREENSHOTS") + "/" + QString::fromStdString(name) + ".png");
+    if (!window) window = WindowHandle::GetFocus();
+    // The server's screen shows open menus as well.
+    QImage image = HasServer() ? QGuiApplication::primaryScreen()->grabWindow().toImage() : Grab(window);
+    image.save(qEnvironmentVariable("LUMIVEX_SCREENSHOTS") + "/" + QString::fromStdString(name) + ".png");
 }
 
 std::set<uint32_t> WindowDriver::GetColors(WindowHandle window) {

@@ -17,22 +17,27 @@ class WindowDriver {
     /// Starts the toolkit with the first call.
     static WindowDriver& Get();
     ~WindowDriver();
+    Core::Windows::Toolkit& GetToolkit() { return *toolkit_; }
     bool HasServer() const { return server_ != 0; }
     /// Where each screen begins.
     std::vector<int32_t> GetScreens() const;
 
-    /// The middle of the button, check box, label, tab, menu or menu item with this text, on the screen.
+    /// The middle of the button, check box, label, tab, list entry, menu or menu item with this text, on the screen.
     std::optional<Vector2i> Find(const std::string& text);
     bool Click(const std::string& text);
     void Click(Vector2i position, int button = 1);
     void Click(WindowHandle window, Vector2i position = {5, 5}, int button = 1);
+    void DoubleClick(WindowHandle window, Vector2i position = {5, 5});
     /// Opens each menu on the way and chooses the last item.
     bool Menu(std::initializer_list<std::string> path);
     void Drag(Vector2i from, Vector2i to, int steps = 10);
 
     void MoveTo(Vector2i position);
+    /// As a mouse moves: from wherever the cursor is. Takes a server.
+    void MoveBy(Vector2i distance);
     void PressButton(int button = 1);
     void ReleaseButton(int button = 1);
+    void TurnWheel(int notches);
 
     void Type(const std::string& text);
     /// A key by its X name, such as "Return", "F5" or "a", with the Window::Modifiers held.
@@ -41,9 +46,11 @@ class WindowDriver {
 
     /// Serves events until nothing is left to do.
     void Settle();
+    /// Serves events until the condition holds; false after ten seconds.
+    bool WaitFor(const std::function<bool()>& condition);
     /// Runs the steps as soon as a dialog or menu has opened that the next call waits in.
     void Then(std::function<void()> steps);
-    /// A picture of the window in the folder that LUMIVEX_SCREENSHOTS names, if any.
+    /// A picture of the window, or of the server's screen, in the folder that LUMIVEX_SCREENSHOTS names, if any.
     void Screenshot(WindowHandle window, const std::string& name);
     /// The colours that a window or control shows, as 0xRRGGBB.
     std::set<uint32_t> GetColors(WindowHandle window);

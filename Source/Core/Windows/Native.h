@@ -55,6 +55,8 @@ class Native {
     /// Menus borrow the focus; as far as windows are concerned it stays where it was.
     static bool IsMenuFocus(const QEvent& focusEvent);
     static inline WindowHandle focusBeforeMenu;
+    /// Where the focus will be when the desktop has activated the window.
+    static inline WindowHandle pendingFocus;
 
     /// Lets mouse and keys drive the drag in progress, if any; true when the event is used up.
     static bool DriveDrag(const QEvent& event);

@@ -43,7 +43,10 @@ class Application final : public QApplication, public Destructable {
         case QEvent::FocusOut:
             if (Native::IsMenuFocus(*event)) {
                 if (event->type() == QEvent::FocusOut) Native::focusBeforeMenu = window;
-            } else if (!DragAndDrop::IsInProgress()) {
+                break;
+            }
+            if (event->type() == QEvent::FocusIn) Native::pendingFocus = WindowHandle();
+            if (!DragAndDrop::IsInProgress()) {
                 Window::NotifyFocusWithin(window, event->type() == QEvent::FocusIn);
             }
             break;

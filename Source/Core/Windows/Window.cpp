@@ -74,7 +74,10 @@ bool Window::ShowModal(std::unique_ptr<Window> dialog, WindowHandle owner, const
         handle.BringToTop();
         loop.Run();
         if (Window* ended = FromHandle(handle)) ended->modalEnding_ = true;
+        QWidget* widget = Native::GetWidget(handle);
+        bool wasActive = widget && widget->isActiveWindow();
         handle.Show(false);
+        if (wasActive) focus.GetTopLevel().BringToTop();
     }
     focus.SetFocus();
     handle.Destroy();

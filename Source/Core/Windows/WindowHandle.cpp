@@ -122,7 +122,10 @@ void WindowHandle::SetFocus() const {
     QWidget* widget = Native::GetWidget(*this);
     if (!widget) return;
     // The focus of an inactive window is only remembered, so the window has to come forward.
-    if (!widget->isActiveWindow() && QApplication::activeWindow()) widget->activateWindow();
+    if (!widget->isActiveWindow()) {
+        Native::pendingFocus = *this;
+        if (QApplication::activeWindow()) widget->activateWindow();
+    }
     widget->setFocus();
 }
 
@@ -136,6 +139,7 @@ bool WindowHandle::HasFocus() const {
 
 WindowHandle WindowHandle::GetFocus() {
     QWidget* widget = QApplication::focusWidget();
+    if (!widget) return Native::pendingFocus;
     return qobject_cast<QMenuBar*>(widget) ? Native::focusBeforeMenu : Native::FindHandle(widget);
 }
 

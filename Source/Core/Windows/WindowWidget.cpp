@@ -72,7 +72,8 @@ class WindowWidget final : public QWidget {
             if (isWindow() && !focusWidget()) setFocus();
             break;
         case QEvent::ScreenChangeInternal:
-            if (isWindow()) UpdateDpi();
+            // Later, since the move that brought the window here would undo a new size.
+            if (isWindow()) handle_.PostCallback([this] { UpdateDpi(); });
             break;
         default:
             break;

@@ -174,7 +174,7 @@ TEST_F(DialogTest, OtherWindowsWait) {
         void OnCommand(Event&, WindowHandle, uint16_t, uint16_t) override { ++presses; }
         int presses = 0;
     };
-    Main* other = Window::Create(std::make_unique<Main>(), WindowHandle(), u"Other"_s, 0, 700, 500, 300, 200);
+    Main* other = Window::Create(std::make_unique<Main>(), WindowHandle(), u"Other"_s, 0, 860, 710, 300, 180);
     PushButton::Create(*other, u"Behind"_s, 5)->Move(10, 10, 100, 30);
     other->Show();
     EXPECT_EQ(Window::GetModalDepth(), 0);
@@ -203,4 +203,12 @@ TEST_F(DialogTest, ADialogMayVanishInItsOwnHandler) {
     });
     EXPECT_EQ(results.events, (Events{"deleted"}));
     EXPECT_FALSE(owner);
+}
+
+TEST_F(DialogTest, QuittingEndsDialogsAsCancelled) {
+    Results results;
+    owner.PostCallback([&] { results = Run([](LengthDialog&) { Toolkit::Quit(3); }); });
+    EXPECT_EQ(driver.GetToolkit().Run(), 3);
+    EXPECT_EQ(results.events, (Events{"deleted"}));
+    EXPECT_EQ(Window::GetModalDepth(), 0);
 }

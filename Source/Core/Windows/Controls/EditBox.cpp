@@ -156,6 +156,8 @@ void EditBox::SetNumber(double value) {
 
 void EditBox::SetValidator(Types::Ref<EditBoxValidator> validator) {
     validator_ = std::move(validator);
+    // Text that an input method composes doesn't come as keys.
+    Native::GetWidget(*this)->setAttribute(Qt::WA_InputMethodEnabled, !validator_);
 }
 
 } // namespace Core::Windows::Controls

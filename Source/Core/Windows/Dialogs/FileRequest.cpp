@@ -7,12 +7,10 @@
 
 namespace Core::Windows::Dialogs {
 
-/// "Pictures (*.png;*.jpg) (*.png *.jpg)": the dialog hides the last part, which is for itself.
-static QString GetFilter(const FileRequest::FileFormat& format) {
-    QString pattern = Native::ToQt(format.pattern);
-    QString filter = Native::ToQt(format.description);
-    if (format.showPattern) filter += " (" + pattern + ")";
-    return filter + " (" + pattern.replace(';', ' ') + ")";
+static QString GetTitle(const FileRequest::FileFormat& format) {
+    String title = format.description;
+    if (format.showPattern) title = title + u" (" + format.pattern + u")";
+    return Native::ToQt(title);
 }
 
 /// "png" for "*.png;*.jpg".
@@ -23,7 +21,10 @@ static QString GetSuffix(const FileRequest::FileFormat& format) {
 
 static void Prepare(QFileDialog& dialog, const FileRequest::FileFormats& formats, const String& path) {
     QStringList filters;
-    for (const FileRequest::FileFormat* format : formats) filters += GetFilter(*format);
+    // The dialog hides the last parentheses, which are for itself.
+    for (const FileRequest::FileFormat* format : formats) {
+        filters += GetTitle(*format) + " (" + Native::ToQt(format->pattern).replace(';', ' ') + ")";
+    }
     dialog.setOptions(QFileDialog::DontUseNativeDialog | QFileDialog::HideNameFilterDetails);
     dialog.setNameFilters(filters);
     if (!path.IsEmpty()) dialog.selectFile(Native::ToQt(path));
@@ -49,8 +50,9 @@ bool FileRequest::Save(WindowHandle owner, const String& title, const FileFormat
     Prepare(dialog, formats, path);
     // The ending belongs to the chosen format, and the question about an existing file is about the complete name.
     auto follow = [&] {
-        qsizetype chosen = dialog.nameFilters().indexOf(dialog.selectedNameFilter());
-        if (chosen >= 0) dialog.setDefaultSuffix(GetSuffix(*formats[size_t(chosen)]));
+        for (const FileFormat* format : formats) {
+            if (GetTitle(*format) == dialog.selectedNameFilter()) dialog.setDefaultSuffix(GetSuffix(*format));
+        }
     };
     QObject::connect(&dialog, &QFileDialog::filterSelected, follow);
     follow();

@@ -1,0 +1,192 @@
+#include "Core/Windows/Controls/ComboBox.h"
+#include "Core/Windows/Controls/EditBox.h"
+#include "Core/Windows/Controls/PushButton.h"
+#include "Core/Windows/Controls/ScrollWindow.h"
+#include "Core/Windows/Controls/Static.h"
+#include "Core/Windows/Controls/TabWindow.h"
+#include "Core/Windows/Controls/TextWindow.h"
+#include "Core/Windows/DpiFont.h"
+#include "Core/Windows/Gdi.h"
+#include "Support/WindowDriver.h"
+
+#include <gtest/gtest.h>
+
+using namespace Core;
+using namespace Core::Windows;
+using namespace Core::Windows::Controls;
+
+using Events = std::vector<std::string>;
+
+class ControlsTest : public testing::Test {
+  protected:
+    ControlsTest() {
+        window = Window::Create(std::make_unique<Window>(), WindowHandle(), u"Controls"_s, 0, 100, 100, 400, 300);
+        window->Show();
+        window->BringToTop();
+    }
+    ~ControlsTest() override { window->Destroy(); }
+
+    WindowDriver& driver = WindowDriver::Get();
+    Window* window;
+    Events events;
+};
+
+TEST_F(ControlsTest, ButtonsAreAsWideAsTheirText) {
+    String longText = u"A rather long text on a button"_s;
+    EXPECT_EQ(PushButton::Create(*window, u"OK"_s, 1)->GetPreferredSize().x, 75);
+    Vector2i text = DpiFont::Get(96, false).MeasureText(longText);
+    EXPECT_EQ(PushButton::Create(*window, longText, 1)->GetPreferredSize(), (text + Vector2i{28, 8}));
+}
+
+TEST_F(ControlsTest, ComboBoxReportsEachChoiceOnce) {
+    struct Handler : ComboBoxHandler {
+        explicit Handler(Events& events)
+            : events(events) {}
+        void SelectionChanged(ComboBox* box) override {
+            events.push_back(box->GetSelectedItem()->GetText().ToNative());
+        }
+        void DropDownClosed(ComboBox*) override { events.push_back("closed"); }
+        Events& events;
+    } handler{events};
+    ComboBox* box = ComboBox::Create(*window, &handler, true);
+    box->Move(20, 20, 150, 25);
+    for (const char16_t* text : {u"beta", u"alpha", u"gamma"}) {
+        box->AddItem(std::make_unique<ComboBoxItem>(String::FromWide(text)));
+    }
+    EXPECT_EQ(box->GetSelectedItem(), nullptr);
+    box->SetSelectedIndex(1);
+    EXPECT_EQ(box->GetSelectedItem()->GetText(), u"beta"_s);
+    EXPECT_EQ(box->GetSelectedItem()->GetIndex(), 1);
+    driver.Settle();
+    EXPECT_EQ(events, Events());
+
+    box->SetFocus();
+    EXPECT_TRUE(box->HasFocus());
+    driver.Settle();
+    driver.Press("Down");
+    EXPECT_EQ(events, (Events{"gamma"}));
+
+    box->ShowDropDown();
+    driver.Screenshot(*window, "ComboBox");
+    EXPECT_TRUE(driver.Click("alpha"));
+    EXPECT_EQ(events, (Events{"gamma", "alpha", "closed"}));
+}
+
+TEST_F(ControlsTest, TabsShowOnePage) {
+    TabWindow* tabs = TabWindow::Create(*window);
+    tabs->Move(10, 10, 300, 200);
+    EXPECT_EQ(tabs->GetCurrentPage(), -1);
+    Window* pages[2];
+    for (int i = 0; i < 2; ++i) {
+        pages[i] = Window::Create(std::make_unique<Window>(), *tabs, String(), Window::Child | Window::Borderless);
+        tabs->AddTab(*pages[i], i ? u"Second"_s : u"First"_s);
+    }
+    driver.Settle();
+    EXPECT_TRUE(pages[0]->IsVisible());
+    EXPECT_FALSE(pages[1]->IsVisible());
+    EXPECT_TRUE(driver.Click("Second"));
+    EXPECT_FALSE(pages[0]->IsVisible());
+    EXPECT_TRUE(pages[1]->IsVisible());
+    EXPECT_EQ(pages[1]->GetClientSize().x, 300);
+    EXPECT_EQ(tabs->GetCurrentPage(), 1);
+    driver.Screenshot(*window, "Tabs");
+}
+
+TEST_F(ControlsTest, ScrollPositionsStayInRange) {
+    struct : ScrollWindow::Content {
+        void Resized(const Rect& bounds) override { width = bounds.GetWidth(); }
+        void ScrollPositionChanged(int32_t newPosition) override { position = newPosition; }
+        int32_t width = 0, position = -1;
+    } content;
+    ScrollWindow* scroll = ScrollWindow::Create(*window, Orientation::Vertical);
+    scroll->SetContent(&content);
+    scroll->Move(10, 10, 200, 100);
+    driver.Settle();
+    EXPECT_LT(content.width, 200); // without the bar
+    EXPECT_GT(content.width, 150);
+
+    scroll->SetScrollRange(200, 30, true);
+    EXPECT_EQ(content.position, 0);
+    scroll->ScrollBy(90);
+    scroll->SetScrollRange(100, 30, false);
+    EXPECT_EQ(content.position, 71);
+    scroll->ScrollBy(-69);
+    scroll->ScrollBy(-5);
+    EXPECT_EQ(content.position, 0);
+    scroll->ScrollBy(3);
+    scroll->SetScrollRange(20, 30, false);
+    EXPECT_EQ(content.position, 0);
+    scroll->SetContent(nullptr);
+}
+
+TEST_F(ControlsTest, EditBoxAsksBeforeItLosesTheFocus) {
+    struct Handler : EditBoxHandler {
+        explicit Handler(Events& events)
+            : events(events) {}
+        void OnEditChanged(EditBox* box) override { events.push_back("changed to " + box->GetText().ToNative()); }
+        bool OnEditCommitted(EditBox* box, bool) override {
+            if (closes) box->Destroy();
+            return box->GetText() == u"yes"_s;
+        }
+        void OnEditRejected(EditBox*) override { events.push_back("rejected"); }
+        Events& events;
+        bool closes = false;
+    } handler{events};
+    EditBox* box = EditBox::Create(*window, &handler, 0);
+    box->Move(10, 10, 100, 20);
+    box->SetFocus();
+    driver.Settle();
+    driver.Type("no");
+    window->SetFocus();
+    driver.Settle();
+    EXPECT_EQ(events, (Events{"changed to n", "changed to no", "rejected"}));
+
+    handler.closes = true;
+    WindowHandle handle = *box;
+    box->SetFocus();
+    driver.Settle();
+    driver.Press("Return");
+    EXPECT_FALSE(handle);
+    EXPECT_EQ(events.size(), 3u);
+}
+
+TEST_F(ControlsTest, TextWindowTellsOfTyping) {
+    int changes = 0;
+    auto* text = TextWindow::Create(*window, TextWindow::ClientEdge, [&] { ++changes; });
+    text->Move(10, 10, 200, 100);
+    text->SetText(u"line"_s);
+    text->SetFocus();
+    driver.Settle();
+    EXPECT_EQ(changes, 0);
+    driver.Type("a");
+    driver.Press("Return");
+    EXPECT_EQ(text->GetText(), u"a\nline"_s);
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(ControlsTest, WindowsPaintTextAndPixels) {
+    struct Painter final : Window {
+        void OnPaint(Event&, Gdi& gdi) override {
+            gdi.FillRect(Rect(0, 0, 299, 199), Types::Color::White());
+            // Two pixels: red, and blue that is half transparent.
+            Types::Color pixels[] = {Types::Color(255, 0, 0), Types::Color(0, 0, 255, 128)};
+            gdi.DrawPixels(pixels, true, 2, 1, Rect(0, 0, 1, 0));
+            gdi.DrawPixels(pixels, false, 2, 1, Rect(2, 0, 3, 0));
+            gdi.DrawPixels(pixels, true, 1, 2, Rect(4, 0, 4, 1), true);
+            gdi.DrawText(u"Several words that do not fit on one line"_s, Rect(0, 20, 99, 39), Gdi::Left,
+                         Gdi::SingleLine);
+            gdi.DrawText(u"Several words that do not fit on one line"_s, Rect(0, 60, 99, 179), Gdi::Centre,
+                         Gdi::FitOrWrap);
+            gdi.SetBold(true);
+            gdi.DrawText(u"right & bold"_s, Rect(100, 20, 279, 39), Gdi::Right, Gdi::SingleLine);
+        }
+    };
+    Window* child = Window::Create(std::make_unique<Painter>(), *window, String(), Window::Child | Window::Borderless);
+    child->Move(0, 0, 300, 200);
+    driver.Screenshot(*child, "Painting");
+    EXPECT_EQ(driver.GetPixel(*child, {0, 0}), 0xFF0000);
+    EXPECT_EQ(driver.GetPixel(*child, {1, 0}), 0x7F7FFF);
+    EXPECT_EQ(driver.GetPixel(*child, {3, 0}), 0x0000FF);
+    EXPECT_EQ(driver.GetPixel(*child, {4, 1}), 0xFF0000);
+    EXPECT_EQ(driver.GetPixel(*child, {5, 0}), 0xFFFFFF);
+}
