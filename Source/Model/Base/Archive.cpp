@@ -96,16 +96,16 @@ Uuid IdentifierOf(const DocumentNodeReferenceBase& reference) {
 }
 } // namespace
 
-void StreamArchive::Reference(DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items) {
+void StreamArchive::Reference(DocumentNodeReferenceBase& reference, const DocumentNodeListBase* items) {
     Uuid identifier = IdentifierOf(reference);
     Value(identifier);
-    if (IsReading()) reference.SetNode(items.FindChild(identifier), false);
+    if (IsReading() && items) reference.SetNode(items->FindChild(identifier), false);
 }
 
 void TreeArchive::Reference(const String& key, DocumentNodeReferenceBase& reference,
-                            const DocumentNodeListBase& items) {
+                            const DocumentNodeListBase* items) {
     Uuid identifier = IdentifierOf(reference);
-    if (Value(key, identifier) && IsReading()) reference.SetNode(items.FindChild(identifier), false);
+    if (Value(key, identifier) && IsReading() && items) reference.SetNode(items->FindChild(identifier), false);
 }
 
 void StreamArchive::Identifier(DocumentNode& node) {

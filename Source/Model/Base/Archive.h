@@ -114,8 +114,12 @@ class StreamArchive {
         });
     }
 
-    /// An item of one of the project's lists, by its identifier; none when the project has no such item.
-    void Reference(DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items);
+    /// An item of one of the project's lists, by its identifier; none when the project has no such item. The list is
+    /// null for what is read outside of any project.
+    void Reference(DocumentNodeReferenceBase& reference, const DocumentNodeListBase* items);
+    void Reference(DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items) {
+        Reference(reference, &items);
+    }
 
     /// A u32 count, then the records of a list that the item owns.
     template<class T>
@@ -220,7 +224,10 @@ class TreeArchive {
         if (!IsReading()) Value(key, value);
     }
 
-    void Reference(const String& key, DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items);
+    void Reference(const String& key, DocumentNodeReferenceBase& reference, const DocumentNodeListBase* items);
+    void Reference(const String& key, DocumentNodeReferenceBase& reference, const DocumentNodeListBase& items) {
+        Reference(key, reference, &items);
+    }
 
     /// Data of exactly this size.
     bool Bytes(const String& key, void* bytes, uint32_t size);

@@ -52,8 +52,11 @@ class DocumentProperty final : public DocumentPropertyBase {
     }
 
     /// Changes without an undo step and tells the node only if there was a change.
-    void Assign(const T& value) {
-        if (!(value_ == value)) Set(value, false);
+    void Assign(const T& value, Change change = {}) {
+        if (value_ == value) return;
+        Document::WriteTransactionLock lock(GetOwner()->GetDocument());
+        value_ = value;
+        GetOwner()->NotifyPropertyChanged(GetIdentifier(), change);
     }
 
     /// For a node that is being read or copied, which nobody watches yet: stores the value and tells nobody.

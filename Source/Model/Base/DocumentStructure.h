@@ -158,6 +158,7 @@ class DocumentNodeList final : public DocumentNodeListBase {
     void Delete(T* item) { DeleteNode(item); }
     /// Takes an item of another list over, without its being detached in between.
     void MoveHere(T* item, DocumentNodeList& from) {
+        Document::WriteTransactionLock lock(GetOwner()->GetDocument());
         if (from.RemoveNode(item, true)) InsertNode(item, true);
     }
 

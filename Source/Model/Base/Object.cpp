@@ -3,6 +3,7 @@
 #include "Core/Log.h"
 #include "Core/Types/Expression.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Group.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
@@ -17,22 +18,19 @@ using Types::Composite::Vector3f;
 
 namespace {
 
-constexpr uint32_t GroupClassCode = 0x20000;
 constexpr uint32_t MotionFixtureClassCode = 0x3C0000;
 constexpr uint32_t TrackingChanged = 0x3CF001; // raised by motion fixtures
 
 Object* GroupAround(const Object* object) {
     DocumentNode* parent = object->GetParent();
-    return parent && parent->GetClassCode() == GroupClassCode ? static_cast<Object*>(parent) : nullptr;
+    return parent && parent->GetClassCode() == Group::ClassCode ? static_cast<Object*>(parent) : nullptr;
 }
 
-/// Whether following motion fixtures from this one comes back to one that was already passed.
+/// Whether following motion fixtures from this one, through groups too, comes back to one that was already passed.
 bool IsInMotionCycle(const Object* fixture) {
     const Object* slow = fixture;
     const Object* fast = fixture;
-    auto next = [](const Object* object) {
-        return object ? static_cast<const Object*>(object->MotionFixture.GetNode()) : nullptr;
-    };
+    auto next = [](const Object* object) { return object ? object->FindMotionFixture() : nullptr; };
     do {
         slow = next(slow);
         fast = next(next(fast));
@@ -47,6 +45,15 @@ Object::Object(ObjectType type, bool classFlag, Project* project, uint32_t class
     : Selectable(project, classCode)
     , objectType_(type)
     , classFlag_(classFlag) {}
+
+void Object::Attach(DocumentNode* parent, bool restoring, bool silent) {
+    bool wasHidden = silent && IsHidden();
+    Selectable::Attach(parent, restoring, silent);
+    if (!IsAttached()) return;
+    // Tracking went on while the object was away, and a group that it moves to may be hidden or follow something.
+    UpdateMotionTransformation();
+    if (silent && IsHidden() != wasHidden) NotifyPropertyChanged(VisibilityChanged, {.restoring = restoring});
+}
 
 void Object::Detach(bool restoring) {
     if (Selected) Selected.Set(false, false);
@@ -95,8 +102,11 @@ void Object::QueueTriggers(DocumentNode* referenced, uint32_t property, Change c
     Selectable::QueueTriggers(referenced, property, change);
     if (!IsAttached()) return;
     if (referenced->GetClassCode() == MotionFixtureClassCode) {
-        if (property == MotionTransformation.GetIdentifier() || property == TrackingChanged)
+        // Its own reference counts as well: it may close a loop.
+        if (property == MotionTransformation.GetIdentifier() || property == TrackingChanged ||
+            property == MotionFixtureChanged) {
             UpdateMotionTransformation();
+        }
     } else if (referenced->GetClassCode() == Base::Layer::ClassCode) {
         if (property == 0x130002) NotifyPropertyChanged(AppearanceChanged, change);
         if (property >= 0x130003 && property <= 0x130007) NotifyPropertyChanged(PlotAppearanceChanged, change);
@@ -109,7 +119,7 @@ void Object::UpdateMotionTransformation() {
     if (fixture && fixture->GetTrackingMatrix() && !IsInMotionCycle(fixture)) {
         placement = *fixture->GetTrackingMatrix() * fixture->MotionTransformation.Get();
     }
-    MotionTransformation.Assign(placement);
+    MotionTransformation.Assign(placement, {.fireTriggers = false});
 }
 
 Object* Object::FindMotionFixture() const {
@@ -132,7 +142,8 @@ bool Object::IsHidden() const {
 
 // --- selection ---
 
-void Object::SetSelected(bool selected, bool) {
+void Object::SetSelected(bool selected, bool withLabel) {
+    if (Annotation* label = withLabel ? GetLabel() : nullptr) label->SetSelected(selected);
     Selected.Set(selected, false);
     if (selected && GetProject()) selectionNumber = GetProject()->nextSelectionNumber++;
 }
@@ -146,6 +157,13 @@ void Object::SetMarked(bool marked) {
 
 // --- visitors ---
 
+void Object::Visit(ProjectVisitor& visitor) {
+    BeginVisit(visitor);
+    Accept(visitor);
+    AcceptChildren(visitor);
+    EndVisit(visitor);
+}
+
 bool Object::BeginVisit(ProjectVisitor& visitor) {
     return visitor.EnterObject(this);
 }
@@ -153,7 +171,13 @@ void Object::EndVisit(ProjectVisitor& visitor) {
     visitor.LeaveObject(this);
 }
 bool Object::AcceptChildren(ProjectVisitor& visitor) {
+    Annotation* label = GetLabel();
+    if (label && visitor.GetScope() != ProjectVisitor::Scope::Objects) label->Visit(visitor);
     return visitor.Passes(*this);
+}
+
+void Object::ForEachPart(const std::function<void(Object*)>& visit) const {
+    visit(GetLabel());
 }
 
 bool Object::Accept(ProjectVisitor& visitor) {
@@ -171,6 +195,9 @@ bool Object::IsInLayerSet(const FilterSet& set) const {
 void Object::CopyProperties(const Object& source, uint32_t flags) {
     if (flags & CopyIdentifier) SetIdentifier(source.GetIdentifier());
     copiedFrom = source.GetIdentifier();
+    Annotation* label = GetLabel();
+    Annotation* sourceLabel = source.GetLabel();
+    if (label && sourceLabel && objectType_ == source.objectType_) label->CopyProperties(*sourceLabel, flags);
     if (!(flags & CopyState)) return;
     IncludeInScenes.Set(source.IncludeInScenes, false);
     Hidden.Set(source.Hidden, false);
@@ -188,8 +215,8 @@ void Object::CopyProperties(const Object& source, uint32_t flags) {
     if (project && project == sourceProject) {
         Layer.Set(source.Layer.Get(), false);
         MotionFixture.SetNode(source.MotionFixture.GetNode(), false);
-        MotionTransformation.Assign(source.MotionTransformation);
-        LiveMotionTransformation.Assign(source.LiveMotionTransformation);
+        MotionTransformation.Assign(source.MotionTransformation, {.fireTriggers = false});
+        LiveMotionTransformation.Assign(source.LiveMotionTransformation, {.fireTriggers = false});
     } else if (project && sourceProject && source.Layer) {
         Base::Layer* layer = project->Layers.FindItem(source.Layer->GetIdentifier());
         Layer.Set(layer ? layer : project->CurrentDrawingLayer.Get(), false);
@@ -285,14 +312,11 @@ int32_t ToWhole(double value) {
     return int32_t(std::clamp(value + std::copysign(0.00005, value), -2e9, 2e9));
 }
 
-Types::String FormatNumber(float value, std::initializer_list<double> steps, const char16_t* unit) {
-    int32_t decimals = 0;
+/// With as many decimals as it takes, up to a number of them.
+Types::String FormatNumber(float value, int32_t maximumDecimals, const char16_t* unit) {
     if (IsMultiple(value, 1)) return Types::String::FromInteger(ToWhole(value)) + unit;
-    for (double step : steps) {
-        ++decimals;
-        if (IsMultiple(value, step)) break;
-        if (&step == std::prev(steps.end())) ++decimals;
-    }
+    int32_t decimals = 1;
+    for (double step = 0.1; decimals < maximumDecimals && !IsMultiple(value, step); step /= 10) ++decimals;
     return u"{0}"_s.Arg(value, decimals) + unit;
 }
 
@@ -301,21 +325,22 @@ Types::String FormatNumber(float value, std::initializer_list<double> steps, con
 Types::String Object::FormatLength(float metres, LengthRounding rounding, LengthUnit unit) {
     constexpr float Foot = 0.3048f, Inch = 0.0254f;
     if (rounding != LengthRounding::None) {
-        bool imperial = unit == LengthUnit::Feet || unit == LengthUnit::Inches ||
-                        (unit == LengthUnit::Measurements && Types::Expression::UseImperialUnits);
+        bool imperial =
+            unit == LengthUnit::Feet || unit == LengthUnit::Inches ||
+            (unit != LengthUnit::Metres && unit != LengthUnit::Millimetres && Types::Expression::UseImperialUnits);
         bool coarse = rounding == LengthRounding::Coarse;
         double step = imperial ? (coarse ? 0.3048 : 0.0254) : (coarse ? 0.1 : 0.01);
         metres = float(std::trunc((metres + std::copysign(0.5 * step, metres)) / step) * step);
     }
     switch (unit) {
     case LengthUnit::Metres:
-        return FormatNumber(metres, {0.1, 0.01}, u"m");
+        return FormatNumber(metres, 3, u"m");
     case LengthUnit::Millimetres:
         return String::FromInteger(ToWhole(metres * 1000.0f)) + u"mm";
     case LengthUnit::Feet:
-        return FormatNumber(metres / Foot, {0.1}, u"'");
+        return FormatNumber(metres / Foot, 2, u"'");
     case LengthUnit::Inches:
-        return FormatNumber(metres / Inch, {0.1}, u"\"");
+        return FormatNumber(metres / Inch, 2, u"\"");
     default:
         return Types::Expression::FormatValue(metres, Types::Expression::UnitKind::SignedLength, false, false);
     }

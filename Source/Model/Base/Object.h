@@ -10,11 +10,12 @@ class PlotStyle;
 
 namespace Model::Base {
 
+class Annotation;
 class FilterSet;
 class Layer;
 class MotionFixture;
-class PrimitiveFontTextMetrics;
 class ProjectVisitor;
+class TextMetrics;
 
 /// What kind of object this is, in files and in the walk over the scene.
 enum class ObjectType : uint32_t {
@@ -54,7 +55,7 @@ struct ExtentView {
     ModelSpace space = ModelSpace::Screen;
     bool plotAdjustments = false;
     const Plots::PlotStyle* style = nullptr;
-    const PrimitiveFontTextMetrics* textMetrics = nullptr;
+    const TextMetrics* textMetrics = nullptr;
 };
 
 class GeometryCollector;
@@ -103,6 +104,7 @@ class Object : public Selectable {
     /// Named in a file, until ResolveReferences has found it.
     Uuid pendingMotionFixture;
 
+    void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
@@ -110,7 +112,8 @@ class Object : public Selectable {
     /// A new object of the same kind for the target project; null for kinds that can't be copied.
     virtual std::unique_ptr<Object> Clone(Project* target) const { return nullptr; }
     virtual void Dump(const String& source, uint32_t indent) const;
-    /// With its label, where it has one that goes along.
+    /// The label that goes along with the object, for classes that have one.
+    virtual Annotation* GetLabel() const { return nullptr; }
     virtual void SetSelected(bool selected, bool withLabel = false);
     void SetHighlighted(bool highlighted);
     void SetMarked(bool marked);
@@ -124,15 +127,16 @@ class Object : public Selectable {
     virtual void WriteRecordStream(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {}
     virtual bool ResolveReferences(ProjectDeserializationContext& context);
 
-    // A visitor calls the four in this order: see Project::Visit.
+    /// Leads the visitor through the object and all it owns: the next four, in this order.
+    void Visit(ProjectVisitor& visitor);
     virtual bool BeginVisit(ProjectVisitor& visitor);
     virtual bool Accept(ProjectVisitor& visitor);
     virtual bool AcceptChildren(ProjectVisitor& visitor);
     virtual void EndVisit(ProjectVisitor& visitor);
-    // The walk over the scene (Project::VisitObjects) goes through members first. Either may be removed meanwhile.
+    // The walk over the scene (Project::VisitObjects) goes through members first. Members may be removed meanwhile.
     virtual void ForEachMember(const std::function<void(Object*)>& visit) const {}
     /// Labels, handles, carried fixtures; those that are missing are passed as null.
-    virtual void ForEachPart(const std::function<void(Object*)>& visit) const {}
+    virtual void ForEachPart(const std::function<void(Object*)>& visit) const;
 
     enum CopyFlags : uint32_t { CopyIdentifier = 1, CopyTypeData = 2, CopyState = 4 };
     virtual void CopyProperties(const Object& source, uint32_t flags);
@@ -160,6 +164,8 @@ class Object : public Selectable {
     bool GetEffectiveIncludeInScenes() const;
     /// By itself or through a group.
     bool IsHidden() const;
+    /// Null for 1 and for numbers that aren't placements.
+    DocumentProperty<Matrix4f>* FindPlacement(Placement placement);
     /// The placement with which a view draws the object; live views multiply MotionTransformation on the right.
     Matrix4f GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const;
 
@@ -179,7 +185,6 @@ class Object : public Selectable {
 
   private:
     void UpdateMotionTransformation();
-    DocumentProperty<Matrix4f>* FindPlacement(Placement placement);
 
     ObjectType objectType_;
     bool classFlag_;

@@ -2,6 +2,7 @@
 
 #include "Core/Log.h"
 #include "Model/Base/Camera.h"
+#include "Model/Base/Group.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -42,6 +43,7 @@ constexpr ObjectReaders Stored(ObjectType type) {
 /// Where the block tree knows a class, in the order in which the readers are tried.
 constexpr ObjectReaders Readers[] = {
     Stored<Camera>(ObjectType::Camera),
+    Stored<Group>(ObjectType::Group),
 };
 
 } // namespace
@@ -66,14 +68,11 @@ std::unique_ptr<Object> ObjectFactory::ReadStream(ProjectDeserializationContext&
 
 std::unique_ptr<Object> ObjectFactory::ReadTree(ProjectDeserializationContext& context, const IO::BlockTree& node,
                                                 Project* project) {
-    const IO::BlockTree* record =
-        node.GetName() == u"Selectable" && node.GetChildren().GetFirst() ? node.GetChildren().GetFirst() : nullptr;
-    if (!record || !context.EnterObject()) return nullptr;
-    std::unique_ptr<Object> object;
+    if (!(node.GetName() == u"Selectable") || !context.EnterObject()) return nullptr;
+    std::unique_ptr<Object> object = Group::ReadTree(context, node, project);
     for (const ObjectReaders& readers : Readers) {
-        if (!readers.readTree) continue;
-        object = readers.readTree(context, *record, project);
         if (object || context.HasFailed()) break;
+        if (readers.readTree) object = readers.readTree(context, *node.GetChildren().GetFirst(), project);
     }
     context.LeaveObject();
     return object;
@@ -105,7 +104,7 @@ void Object::ObjectFields(StreamArchive& archive) {
     archive(PlotTopTransformation);
     archive(PlotFrontTransformation);
     archive(PlotSectionTransformation);
-    archive.Reference(Layer, GetProject()->Layers);
+    archive.Reference(Layer, GetProject() ? &GetProject()->Layers : nullptr);
     Uuid fixture = MotionFixture.GetNode() ? MotionFixture.GetNode()->GetIdentifier() : Uuid();
     archive(fixture);
     if (archive.IsReading()) pendingMotionFixture = fixture;
@@ -128,7 +127,7 @@ void Object::ObjectFields(TreeArchive& archive) {
     archive(u"PlotTopTransformation"_s, PlotTopTransformation);
     archive(u"PlotFrontTransformation"_s, PlotFrontTransformation);
     archive(u"PlotSectionTransformation"_s, PlotSectionTransformation);
-    archive.Reference(u"Layer"_s, Layer, GetProject()->Layers);
+    archive.Reference(u"Layer"_s, Layer, GetProject() ? &GetProject()->Layers : nullptr);
     Uuid fixture = MotionFixture.GetNode() ? MotionFixture.GetNode()->GetIdentifier() : Uuid();
     archive(u"MotionFixture"_s, fixture);
     if (archive.IsReading()) pendingMotionFixture = fixture;

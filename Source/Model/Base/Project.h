@@ -155,7 +155,7 @@ class Project final : public Document, public Communication::Base::Communication
     /// holds a read or a write.
     void Visit(ProjectVisitor& visitor, bool objectsOnly = false);
     /// Visits every placed object before its parts, then the cameras of the views. The visitor may remove the object
-    /// it is at.
+    /// it is at, when undo keeps it.
     void VisitObjects(Visitor& visitor);
     static void VisitObject(Visitor& visitor, Object* object);
 

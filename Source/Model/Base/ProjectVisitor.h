@@ -5,6 +5,7 @@
 namespace Model::Base {
 
 class Camera;
+class Annotation;
 class Group;
 class Material;
 class Object;
@@ -34,6 +35,9 @@ class ProjectVisitor {
     virtual void VisitCamera(Camera* camera);
     virtual void VisitSimulatorView(SimulatorView*) {}
     virtual void VisitObject(Object*) {}
+    virtual void VisitAnnotation(Annotation*);
+    virtual void VisitGroup(Group*);
+
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}
 

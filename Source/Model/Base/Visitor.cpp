@@ -3,6 +3,7 @@
 #include "Model/Base/Object.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/SimulatorView.h"
 
 namespace Model::Base {
 
@@ -40,21 +41,16 @@ void Project::VisitObject(Visitor& visitor, Object* object) {
 
 void Project::VisitObjects(Visitor& visitor) {
     Objects.Walk([&](Object* object) { VisitObject(visitor, object); });
+    SimulatorViews.Walk([&](SimulatorView* view) { VisitObject(visitor, view->Camera.Get()); });
 }
-
-namespace {
-
-void VisitThrough(ProjectVisitor& visitor, Object* object) {
-    object->BeginVisit(visitor);
-    object->Accept(visitor);
-    object->AcceptChildren(visitor);
-    object->EndVisit(visitor);
-}
-
-} // namespace
 
 void Project::Visit(ProjectVisitor& visitor, bool objectsOnly) {
-    Objects.Walk([&](Object* object) { VisitThrough(visitor, object); });
+    Objects.Walk([&](Object* object) { object->Visit(visitor); });
+    if (visitor.GetScope() == ProjectVisitor::Scope::Objects) return;
+    SimulatorViews.Walk([&](SimulatorView* view) {
+        visitor.VisitSimulatorView(view);
+        if (Camera* camera = view->Camera.Get()) camera->Visit(visitor);
+    });
 }
 
 } // namespace Model::Base
