@@ -1,5 +1,6 @@
 #include "Model/Base/DocumentLock.h"
 
+#include "Core/CriticalSection.h"
 #include "Core/Log.h"
 
 #include <cassert>
@@ -42,6 +43,7 @@ void DocumentLock::BeginRead() {
         Wait(lock);
     }
     readers_[readerCount_++] = {thread, 1};
+    ++HeldDocumentLocks;
 }
 
 void DocumentLock::EndRead() {
@@ -53,6 +55,7 @@ void DocumentLock::EndRead() {
     }
     if (--reader->depth) return;
     *reader = readers_[--readerCount_];
+    --HeldDocumentLocks;
     WakeAll();
 }
 
@@ -81,6 +84,7 @@ DocumentLock::Entry DocumentLock::BeginWrite(bool mayWait) {
     }
     writer_ = thread;
     writeDepth_ = 1;
+    ++HeldDocumentLocks;
     return Entry::Outermost;
 }
 
@@ -104,6 +108,7 @@ void DocumentLock::BeginCompletion() {
 
 void DocumentLock::EndCompletion() {
     std::lock_guard lock(mutex_);
+    --HeldDocumentLocks;
     if (--completionDepth_) return;
     completing_ = 0;
     WakeAll();

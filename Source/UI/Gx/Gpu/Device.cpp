@@ -6,6 +6,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 
+#include <cassert>
 #include <utility>
 
 namespace UI::Gx::Gpu {
@@ -100,6 +101,7 @@ Device::~Device() {
 void Device::Enter() {
     lock_.lock();
     if (depth_++) return;
+    assert(HeldDocumentLocks == 0);
     eglBindAPI(EGL_OPENGL_API); // a setting of each thread
     eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, context_);
     DeleteReleased();

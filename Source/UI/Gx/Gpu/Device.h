@@ -8,7 +8,7 @@
 namespace UI::Gx::Gpu {
 
 /// The OpenGL context that everything draws with, and the render lock: the thread that has entered the device may use
-/// the context. The document's lock comes after this one, so nobody enters while writing to a document.
+/// the context. The documents' locks come after this one, so nobody enters it from within a document.
 class Device final : public Core::ReferenceCounted {
   public:
     enum class ObjectKind : uint8_t { Buffer, Texture, Program, Query };
