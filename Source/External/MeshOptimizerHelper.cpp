@@ -45,6 +45,28 @@ void MeshOptimizerHelper::BuildIndexedVertices(const ValBuffer<Vector3f>& positi
     vertices.Resize(uint32_t(distinct));
 }
 
+void MeshOptimizerHelper::Optimize(ValBuffer<Vertex>& vertices, ValBuffer<uint32_t>& indices) {
+    if (indices.IsEmpty()) return;
+    uint32_t* index = indices.GetData();
+    size_t indexCount = indices.GetCount(), vertexCount = vertices.GetCount();
+    constexpr unsigned CacheSize = 16;
+    constexpr float AllowedCacheLoss = 3;
+    meshopt_optimizeVertexCacheFifo(index, index, indexCount, vertexCount, CacheSize);
+    meshopt_optimizeOverdraw(index, index, indexCount, &vertices[0].position.x, vertexCount, sizeof(Vertex),
+                             AllowedCacheLoss);
+    meshopt_optimizeVertexFetch(vertices.GetData(), index, indexCount, vertices.GetData(), vertexCount, sizeof(Vertex));
+}
+
+void MeshOptimizerHelper::BuildPositionIndices(const ValBuffer<Vertex>& vertices, const ValBuffer<uint32_t>& indices,
+                                               ValBuffer<uint32_t>& positionIndices) {
+    positionIndices.Resize(indices.GetCount());
+    if (indices.IsEmpty()) return;
+    meshopt_generateShadowIndexBuffer(positionIndices.GetData(), indices.GetData(), indices.GetCount(),
+                                      vertices.GetData(), vertices.GetCount(), sizeof(Vector3f), sizeof(Vertex));
+    meshopt_optimizeVertexCache(positionIndices.GetData(), positionIndices.GetData(), indices.GetCount(),
+                                vertices.GetCount());
+}
+
 void MeshOptimizerHelper::WriteStreams(const ValBuffer<Vertex>& vertices, const VertexLayout& layout,
                                        ValBuffer<float>& floats) {
     floats.Clear();

@@ -41,6 +41,12 @@ class MeshOptimizerHelper {
                                      const ValBuffer<Vector4f>& tangents, const ValBuffer<Vector2f>& textureCoordinates,
                                      ValBuffer<Vertex>& vertices, ValBuffer<uint32_t>& indices);
 
+    /// Puts triangles and vertices into an order that graphics cards read and draw quickly.
+    static void Optimize(ValBuffer<Vertex>& vertices, ValBuffer<uint32_t>& indices);
+    /// The same triangles, with all corners in one place being one vertex.
+    static void BuildPositionIndices(const ValBuffer<Vertex>& vertices, const ValBuffer<uint32_t>& indices,
+                                     ValBuffer<uint32_t>& positionIndices);
+
     /// What the layout has room for and no vertex supplies is 0.
     static void WriteStreams(const ValBuffer<Vertex>& vertices, const VertexLayout& layout, ValBuffer<float>& floats);
 };

@@ -20,6 +20,8 @@ struct MaterialDescription {
     Core::Types::Composite::Vector2f normalScale;
     bool generateTextureCoordinates = false;
     Core::Types::Composite::Matrix4f textureMatrix;
+
+    friend bool operator==(const MaterialDescription&, const MaterialDescription&) = default;
 };
 
 struct ShaderDescription {

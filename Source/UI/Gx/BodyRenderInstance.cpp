@@ -1,0 +1,116 @@
+#include "UI/Gx/BodyRenderInstance.h"
+
+#include "Model/Base/Body.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/MaterialProperty.h"
+#include "UI/Gx/BodyRenderer.h"
+#include "UI/Gx/RenderingContext.h"
+
+namespace UI::Gx {
+
+using Core::Types::Composite::Vector3f;
+using Model::Base::Layer;
+using Model::Base::ModelSpace;
+using Model::Base::Object;
+using Model::Base::PlotView;
+
+BoundingSphere BoundingSphere::Transformed(const Core::Types::Composite::Matrix4f& matrix) const {
+    Vector3f scale = matrix.GetScale();
+    return {Vector3f::TransformBy(center, matrix), radius * std::max({scale.x, scale.y, scale.z})};
+}
+
+BodyRenderInstance::BodyRenderInstance(BodyRenderer& renderer, Source source)
+    : DocumentNodeExtension(ExtensionKey)
+    , renderer_(renderer)
+    , source_(std::move(source)) {
+    source_.object->AddExtension(this);
+}
+
+BodyRenderInstance::~BodyRenderInstance() {
+    if (GetNode()) GetNode()->RemoveExtension(this);
+}
+
+void BodyRenderInstance::PropertyChanged(Model::Base::DocumentNode* node, uint32_t property, bool restoring) {
+    isPlaced_ = false;
+    // Neither being moved nor being selected changes how a body looks by itself.
+    const Object& object = *source_.object;
+    uint32_t classNumber = property >> 16;
+    if (classNumber != object.Transformation.GetIdentifier() >> 16 &&
+        classNumber != object.Selected.GetIdentifier() >> 16) {
+        hasLook_ = false;
+    }
+}
+
+void BodyRenderInstance::ChildChanged(Model::Base::DocumentNode* child, uint32_t property, bool restoring) {
+    PropertyChanged(child, property, restoring);
+}
+
+void BodyRenderInstance::Update(const std::vector<bool>& litLayers) {
+    const Object& object = *source_.object;
+    isHidden_ = object.IsHidden();
+    const Layer* layer = object.Layer.Get();
+    castsShadow_ = !isHidden_ && object.AffectsLight && (!layer || litLayers[layer->listIndex]);
+
+    if (!hasLook_ || (material_ && material_->traits.isLive)) UpdateLook();
+    if (isPlaced_) return;
+    isPlaced_ = true;
+    float scale = source_.body->Scale;
+    worldMatrix_ = Matrix4f::Scaling(scale, scale, scale) * object.Transformation * object.MotionTransformation;
+    worldBounds_ = GetBounds(worldMatrix_);
+}
+
+void BodyRenderInstance::UpdateLook() {
+    hasLook_ = true;
+    const Model::Base::Material* material = source_.material ? source_.material->Material.Get() : nullptr;
+    mesh_ = renderer_.GetMesh(*source_.body, material && material->NormalTexture.Get());
+    MaterialLibrary& materials = renderer_.materials_;
+    material_ = material ? materials.Get(*source_.material)
+                         : materials.Get(*source_.color, source_.roughness, source_.metallic);
+}
+
+Core::Types::Composite::Matrix4f BodyRenderInstance::GetMatrix(const RenderingContext& context) const {
+    bool isLive = context.view.modelSpace == ModelSpace::Live;
+    bool isDesign = false;
+    switch (context.pass) {
+    case PassType::PlotOrigins:
+    case PassType::Design:
+    case PassType::DesignTransparent:
+        isDesign = true;
+        break;
+    case PassType::Selection:
+    case PassType::RectangleSelection:
+    case PassType::Depth:
+        isDesign = !isLive;
+        break;
+    default:
+        break;
+    }
+    if (!isDesign) return worldMatrix_;
+
+    const Object& object = *source_.object;
+    Matrix4f matrix = object.GetPlotTransformation(context.view.projection, context.view.modelSpace,
+                                                   context.pass != PassType::PlotOrigins);
+    if (isLive) matrix = matrix * object.MotionTransformation;
+    const RenderingContext::Preview& preview = context.preview;
+    if (context.showsSelection && (context.pass != PassType::PlotOrigins || preview.movesPlotOrigins) &&
+        ((preview.movesSelected && object.Selected) || (preview.movesMarked && object.Marked))) {
+        matrix = matrix * preview.transformation;
+    }
+    // Layers of low priority lie behind everything on paper, those of high priority before it.
+    const Layer* layer = object.Layer.Get();
+    if (layer && context.view.modelSpace == ModelSpace::Plot && context.view.projection != PlotView::Perspective) {
+        float back = layer->PaperPriority == 10 ? 1 : layer->PaperPriority == 1000 ? -1 : 0;
+        if (back != 0) {
+            matrix = matrix * Matrix4f::Translation(context.cameraDirection * (back * context.depthRange / 3));
+        }
+    }
+    float scale = source_.body->Scale;
+    return Matrix4f::Scaling(scale, scale, scale) * matrix;
+}
+
+BoundingSphere BodyRenderInstance::GetBounds(const Matrix4f& matrix) const {
+    const Model::Base::BodyModel* model = source_.body->GetModel();
+    return model ? BoundingSphere{model->BoundsCenter, model->BoundsRadius}.Transformed(matrix) : BoundingSphere();
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "Model/Base/Object.h"
+#include "UI/Gx/BodyMesh.h"
+#include "UI/Gx/MaterialLibrary.h"
+
+namespace Model::Base {
+class Body;
+}
+
+namespace UI::Gx {
+
+class BodyRenderer;
+struct RenderingContext;
+
+struct BoundingSphere {
+    Core::Types::Composite::Vector3f center;
+    float radius = 0;
+
+    BoundingSphere Transformed(const Core::Types::Composite::Matrix4f& matrix) const;
+};
+
+/// A body in the scene. It watches its object, and BodyRenderer::Update brings it up to date with that; the members
+/// are as of then.
+class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
+  public:
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+    static constexpr uint32_t ExtensionKey = 4;
+
+    /// What the instance shows. All of it belongs to the object.
+    struct Source {
+        Model::Base::Object* object;
+        const Model::Base::Body* body;
+        const Model::Base::MaterialProperty* material = nullptr;
+        // The look of a body that has no material.
+        const Core::Types::Color* color = &Model::Base::BodyModel::DefaultColor;
+        float roughness = 0.8f, metallic = 0;
+
+        bool canMapMaterial = false; ///< the user may place the material's picture
+        bool hasOutline = false;     ///< plots draw its silhouette in place of its edges
+        /// Further conditions of its being drawn in a view.
+        std::function<bool(const RenderingContext&)> isVisible = {};
+    };
+
+    BodyRenderInstance(BodyRenderer& renderer, Source source);
+    ~BodyRenderInstance();
+
+    const Source& GetSource() const { return source_; }
+    Model::Base::Object& GetObject() const { return *source_.object; }
+
+    BodyMesh* GetMesh() const { return mesh_.Get(); } ///< null when there is nothing to draw
+    const MaterialRecord* GetMaterial() const { return material_.Get(); }
+    bool IsHidden() const { return isHidden_; } ///< by itself or with a group
+    bool CastsShadow() const { return castsShadow_; }
+    /// As a live view shows it.
+    const Matrix4f& GetWorldMatrix() const { return worldMatrix_; }
+    const BoundingSphere& GetWorldBounds() const { return worldBounds_; }
+
+    /// Where the context's view and pass show the body.
+    Matrix4f GetMatrix(const RenderingContext& context) const;
+    /// The bounds under such a matrix.
+    BoundingSphere GetBounds(const Matrix4f& matrix) const;
+
+    void NodeDropped(Model::Base::DocumentNode* node) override;
+    void PropertyChanged(Model::Base::DocumentNode* node, uint32_t property, bool restoring) override;
+    void ChildChanged(Model::Base::DocumentNode* child, uint32_t property, bool restoring) override;
+
+  private:
+    friend class BodyRenderer;
+    void Update(const std::vector<bool>& litLayers);
+    void UpdateLook();
+
+    BodyRenderer& renderer_;
+    Source source_;
+    bool isPlaced_ = false, hasLook_ = false; // up to date
+    bool isHidden_ = false, castsShadow_ = false;
+    Core::Types::Ref<BodyMesh> mesh_;
+    Core::Types::Ref<MaterialRecord> material_;
+    Matrix4f worldMatrix_;
+    BoundingSphere worldBounds_;
+};
+
+} // namespace UI::Gx

@@ -1,0 +1,77 @@
+#include "UI/Gx/ProjectRenderer.h"
+
+#include "Model/Base/FilterSet.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/SimulatorView.h"
+#include "Platform/Clock.h"
+
+namespace UI::Gx {
+
+using Model::Base::DocumentNode;
+using Model::Base::Project;
+
+/// Gives new objects what draws them.
+class ProjectRenderer::Synchronization final : public Model::Base::ProjectVisitor {
+  public:
+    explicit Synchronization(ProjectRenderer& renderer)
+        : ProjectVisitor(Model::Base::StateFilter::All, Scope::Objects)
+        , renderer_(renderer) {}
+
+  private:
+    ProjectRenderer& renderer_;
+};
+
+ProjectRenderer::ProjectRenderer(Project& project, GlobalResources& resources)
+    : DocumentNodeExtension(ExtensionKey)
+    , project_(project)
+    , resources_(resources)
+    , textures_(resources.GetRenderer(), "Shared Texture Cache")
+    , materials_(resources.GetRenderer(), textures_)
+    , bodies_(resources, materials_) {
+    project_.AddExtension(this);
+}
+
+ProjectRenderer::~ProjectRenderer() = default;
+
+ProjectRenderer& ProjectRenderer::Get(Project& project, GlobalResources& resources) {
+    if (auto* extension = project.FindExtension(ExtensionKey)) return static_cast<ProjectRenderer&>(*extension);
+    return *new ProjectRenderer(project, resources);
+}
+
+void ProjectRenderer::NodeDropped(DocumentNode*) {
+    delete this;
+}
+
+void ProjectRenderer::PropertyChanged(DocumentNode*, uint32_t, bool) {
+    hasChanged_ = true;
+}
+
+void ProjectRenderer::ChildChanged(DocumentNode*, uint32_t property, bool) {
+    hasChanged_ = true;
+    if (property == Model::Base::NodeChange::StructureChanged) hasNewNodes_ = true;
+}
+
+const Model::Base::FilterSet* ProjectRenderer::GetLightFilter() const {
+    for (const Model::Base::SimulatorView* view : project_.SimulatorViews) {
+        bool isLive = view->GetModelSpace() == Model::Base::ModelSpace::Live && view->HasSolidFaces();
+        if (isLive && view->LayerSet) return view->LayerSet.Get();
+    }
+    return nullptr;
+}
+
+void ProjectRenderer::Prepare() {
+    // Making things for the graphics card takes the render lock, which comes before the document's.
+    assert(!project_.IsWriter());
+    textures_.Trim(Platform::GetMilliseconds());
+    if (!hasChanged_ && !bodies_.HasLiveMaterials()) return;
+    if (hasNewNodes_) {
+        reflectionPlanes_.clear();
+        Synchronization synchronization(*this);
+        project_.Visit(synchronization, true);
+    }
+    bodies_.Update(project_, GetLightFilter());
+    hasChanged_ = hasNewNodes_ = false;
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "UI/Gx/BodyRenderer.h"
+
+namespace Model::Base {
+class ReflectionPlane;
+}
+
+namespace UI::Gx {
+
+/// A project as the graphics card knows it, shared by all its views. Follows the document by itself: an edit only marks
+/// what is out of date, the next frame brings it up to date.
+///
+/// Every frame, inside the render lock and then the document's read lock:
+///
+///     ProjectRenderer& scene = ProjectRenderer::Get(project, resources);
+///     scene.Prepare();
+///     ... record the passes and submit them ...
+class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
+  public:
+    static constexpr uint32_t ExtensionKey = 3;
+
+    /// Made with the first frame; goes with the project.
+    static ProjectRenderer& Get(Model::Base::Project& project, GlobalResources& resources);
+    ~ProjectRenderer();
+
+    /// Costs nothing when the document has not changed since the last time.
+    void Prepare();
+
+    Model::Base::Project& GetProject() const { return project_; }
+    GlobalResources& GetResources() const { return resources_; }
+    TextureCache& GetTextures() { return textures_; }
+    MaterialLibrary& GetMaterials() { return materials_; }
+    BodyRenderer& GetBodies() { return bodies_; }
+    /// In the order of the document.
+    const std::vector<Model::Base::ReflectionPlane*>& GetReflectionPlanes() const { return reflectionPlanes_; }
+    /// The layers that take part in lighting: those of the first live view that has a layer set. Null for all.
+    const Model::Base::FilterSet* GetLightFilter() const;
+
+    void NodeDropped(Model::Base::DocumentNode* node) override;
+    void PropertyChanged(Model::Base::DocumentNode* node, uint32_t property, bool restoring) override;
+    void ChildChanged(Model::Base::DocumentNode* child, uint32_t property, bool restoring) override;
+
+  private:
+    class Synchronization;
+    ProjectRenderer(Model::Base::Project& project, GlobalResources& resources);
+
+    Model::Base::Project& project_;
+    GlobalResources& resources_;
+    TextureCache textures_;
+    MaterialLibrary materials_;
+    BodyRenderer bodies_;
+    std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
+    bool hasChanged_ = true, hasNewNodes_ = true;
+};
+
+} // namespace UI::Gx

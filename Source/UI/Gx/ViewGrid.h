@@ -1,0 +1,19 @@
+#pragma once
+
+#include "UI/Gx/GlobalResources.h"
+#include "UI/Gx/RenderCommandEncoder.h"
+
+namespace UI::Gx {
+
+struct RenderingContext;
+
+struct GridColors {
+    Core::Types::Color lines, axes;
+};
+
+/// The lines and axes behind an orthographic view, where that wants them. Cells too small to be told apart are left
+/// out. The encoder has the view's transforms afterwards.
+void DrawViewGrid(RenderCommandEncoder& encoder, const RenderingContext& context, const GlobalResources& resources,
+                  const GridColors& colors);
+
+} // namespace UI::Gx
