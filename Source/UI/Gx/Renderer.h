@@ -27,7 +27,6 @@ struct MaterialDescription {
 struct ShaderDescription {
     ShaderKind kind;
     const char* name;
-    const char* instancedName = nullptr; // of vertex programs that have an instanced variant
     /// Null for the plain program, which an empty list is not.
     const char* const* defines = nullptr;
     uint32_t defineCount = 0;
