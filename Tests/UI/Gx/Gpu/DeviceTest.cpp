@@ -1,3 +1,4 @@
+#include "UI/Gx/Gpu/Buffer.h"
 #include "UI/Gx/Gpu/OpenGl.h"
 #include "UI/Gx/Gpu/Texture.h"
 
@@ -25,6 +26,23 @@ TEST(DeviceTest, ObjectsAreDroppedWithoutWaitingForTheDevice) {
     device->Leave();
     device->Enter();
     EXPECT_FALSE(glIsTexture(name));
+}
+
+TEST(DeviceTest, RefusedObjectsAreNull) {
+    Ref<Device> device = Device::Create();
+    ASSERT_TRUE(device);
+    Device::Scope scope(*device);
+    const TextureDescription textures[] = {
+        {.width = 0, .height = 4},
+        {.width = 1 << 20, .height = 4},
+        {.width = 4, .height = 4, .mipCount = 9},
+        {.kind = TextureKind(3), .width = 4, .height = 4},
+    };
+    for (const TextureDescription& description : textures) EXPECT_FALSE(Texture::Create(*device, description));
+    EXPECT_FALSE(Buffer::Create(*device, 0));
+    Ref<Buffer> buffer = Buffer::Create(*device, 8);
+    EXPECT_FALSE(buffer->Write("12345", 5, 4));
+    EXPECT_TRUE(device->Check()); // the device is none the worse for it
 }
 
 TEST(DeviceTest, RemembersAndLogsTheFirstError) {
