@@ -149,11 +149,18 @@ void BufferedStreamReader::Seek(int64_t offset, bool absolute) {
 }
 
 void BufferedStreamReader::ReadBytes(void* destination, uint32_t count) {
+    // Nearly all reads are small, and end here.
+    if (destination && !HasError() && count <= fill_ - index_ && count <= UINT32_MAX - position_) {
+        std::memcpy(destination, buffer_.get() + index_, count);
+        index_ += count;
+        position_ += count;
+        return;
+    }
     if (Read(destination, count) < count) SetError();
 }
 
 uint32_t BufferedStreamReader::Read(void* destination, uint32_t count) {
-    if (error_) return 0;
+    if (HasError()) return 0;
     // Positions end here; what lies beyond can't be reached.
     count = std::min(count, UINT32_MAX - position_);
     uint32_t total = 0;
@@ -175,12 +182,12 @@ uint32_t BufferedStreamReader::Read(void* destination, uint32_t count) {
 }
 
 std::span<const uint8_t> BufferedStreamReader::GetBuffered() {
-    if (error_ || !Fill(1)) return {};
+    if (HasError() || !Fill(1)) return {};
     return {buffer_.get() + index_, fill_ - index_};
 }
 
 bool BufferedStreamReader::Peek(void* destination, uint32_t count) {
-    if (error_ || count > BufferSize || !Fill(count)) {
+    if (HasError() || count > BufferSize || !Fill(count)) {
         SetError();
         return false;
     }
@@ -207,7 +214,7 @@ void BufferedStreamReader::RestartAt(uint32_t position) {
 
 StreamReader::Text BufferedStreamReader::ReadText(uint32_t unitSize, TextEnd end) {
     text_.clear();
-    if (error_) return std::nullopt;
+    if (HasError()) return std::nullopt;
     bool isLine = end == TextEnd::Line;
     if (isLine && !Fill(unitSize)) {
         SetError();
@@ -322,20 +329,20 @@ uint32_t InflateStreamReader::ReadSource(void* destination, uint32_t count) {
 
 void MemoryStreamReader::Seek(int64_t offset, bool absolute) {
     int64_t target = absolute ? offset : position_ + offset;
-    if (error_ || target < 0 || target > size_) {
-        error_ = true;
+    if (HasError() || target < 0 || target > size_) {
+        SetError();
     } else {
         position_ = uint32_t(target);
     }
 }
 
 void MemoryStreamReader::ReadBytes(void* destination, uint32_t count) {
-    if (count > GetRemaining()) error_ = true;
+    if (count > GetRemaining()) SetError();
     Read(destination, count);
 }
 
 uint32_t MemoryStreamReader::Read(void* destination, uint32_t count) {
-    if (error_) return 0;
+    if (HasError()) return 0;
     count = std::min(count, GetRemaining());
     if (destination && count) std::memcpy(destination, data_ + position_, count);
     position_ += count;
@@ -344,7 +351,7 @@ uint32_t MemoryStreamReader::Read(void* destination, uint32_t count) {
 
 StreamReader::Text MemoryStreamReader::ReadText(uint32_t unitSize, TextEnd end) {
     bool isLine = end == TextEnd::Line;
-    if (error_ || (isLine && GetRemaining() < unitSize)) return std::nullopt;
+    if (HasError() || (isLine && GetRemaining() < unitSize)) return std::nullopt;
     uint32_t start = position_, at = position_;
     auto take = [&](uint16_t unit) {
         bool found = size_ - at >= unitSize && GetUnit(data_ + at, unitSize) == unit;
@@ -359,7 +366,7 @@ StreamReader::Text MemoryStreamReader::ReadText(uint32_t unitSize, TextEnd end) 
         }
     }
     if (!isLine) {
-        error_ = true;
+        SetError();
         return std::nullopt;
     }
     position_ = at;
@@ -367,8 +374,8 @@ StreamReader::Text MemoryStreamReader::ReadText(uint32_t unitSize, TextEnd end) 
 }
 
 String MemoryStreamReader::ReadUtf8Bytes(uint32_t count) {
-    if (count > GetRemaining()) error_ = true;
-    if (error_) return String();
+    if (count > GetRemaining()) SetError();
+    if (HasError()) return String();
     String text = DecodeUtf8({data_ + position_, count});
     position_ += count;
     return text;

@@ -24,7 +24,7 @@ class StreamReader : public Destructable {
 
     virtual uint32_t GetPosition() const = 0;
     virtual uint32_t GetRemaining() = 0;
-    virtual bool HasError() const = 0;
+    bool HasError() const { return error_; }
     virtual void Seek(int64_t offset, bool absolute) = 0;
 
     /// A u32 that counts a terminator, then UTF-8 without it; 0 is the null string.
@@ -73,6 +73,11 @@ class StreamReader : public Destructable {
     using Text = std::optional<std::span<const uint8_t>>;
     /// The bytes of a text whose units have one or two, valid until the next call.
     virtual Text ReadText(uint32_t unitSize, TextEnd end) = 0;
+
+    void SetError() { error_ = true; }
+
+  private:
+    bool error_ = false;
 };
 
 /// Serves small reads from a buffer that a source fills.
@@ -80,7 +85,6 @@ class BufferedStreamReader : public StreamReader {
   public:
     uint32_t GetPosition() const override { return position_; }
     uint32_t GetRemaining() override;
-    bool HasError() const override { return error_; }
     void Seek(int64_t offset, bool absolute) override;
     void ReadBytes(void* destination, uint32_t count) override;
     uint32_t Read(void* destination, uint32_t count) override;
@@ -98,7 +102,6 @@ class BufferedStreamReader : public StreamReader {
     /// 0 means nothing more.
     virtual uint32_t ReadSource(void* destination, uint32_t count) = 0;
 
-    void SetError() { error_ = true; }
     /// Forgets what is buffered and goes on from there.
     void RestartAt(uint32_t position);
 
@@ -111,7 +114,6 @@ class BufferedStreamReader : public StreamReader {
     uint32_t fill_ = 0;
     uint32_t index_ = 0;
     uint32_t position_ = 0;
-    bool error_ = false;
     std::vector<uint8_t> text_;
 };
 
@@ -164,7 +166,6 @@ class MemoryStreamReader final : public StreamReader {
 
     uint32_t GetPosition() const override { return position_; }
     uint32_t GetRemaining() override { return size_ - position_; }
-    bool HasError() const override { return error_; }
     void Seek(int64_t offset, bool absolute) override;
     void ReadBytes(void* destination, uint32_t count) override;
     uint32_t Read(void* destination, uint32_t count) override;
@@ -177,7 +178,6 @@ class MemoryStreamReader final : public StreamReader {
     const uint8_t* data_;
     uint32_t size_;
     uint32_t position_ = 0;
-    bool error_ = false;
 };
 
 } // namespace Core::IO

@@ -2,6 +2,7 @@
 
 #include "Core/Cryptography/Sha1.h"
 
+#include <random>
 #include <unistd.h>
 
 namespace Core::Types {
@@ -40,10 +41,14 @@ Uuid Uuid::Parse(const String& text) {
 }
 
 Uuid Uuid::Create() {
-    std::array<uint8_t, 16> bytes;
-    // Fails only for more than 256 bytes at once.
-    if (getentropy(bytes.data(), bytes.size()) != 0) std::abort();
-    return WithVersion(bytes, 4);
+    // They need to be unique, not secret, and every node of a document draws one: the system is asked once a thread.
+    thread_local std::mt19937_64 generator = [] {
+        std::array<uint32_t, 16> entropy;
+        if (getentropy(&entropy, sizeof entropy) != 0) std::abort();
+        std::seed_seq seed(entropy.begin(), entropy.end());
+        return std::mt19937_64(seed);
+    }();
+    return WithVersion(std::bit_cast<std::array<uint8_t, 16>>(std::array{generator(), generator()}), 4);
 }
 
 Uuid Uuid::CreateFromName(const Uuid& nameSpace, uint32_t value) {

@@ -224,10 +224,12 @@ void DocumentNodeListBase::Leave(size_t index, Change change, bool silent) {
     GetOwner()->NotifyPropertyChanged(GetIdentifier(), change);
 }
 
-void DocumentNodeListBase::AddNode(DocumentNode* node) {
+void DocumentNodeListBase::AddNode(DocumentNode* node, bool announce) {
     if (!node) return;
     Document::WriteTransactionLock lock(GetOwner()->GetDocument());
-    Enter(node, children_.size(), {}, false);
+    children_.push_back(node);
+    if (IsAttached()) node->Attach(GetOwner(), false, false);
+    if (announce) Announce();
 }
 
 void DocumentNodeListBase::InsertNode(DocumentNode* node, bool move) {

@@ -121,8 +121,10 @@ class DocumentNodeListBase : public DocumentStructuralPropertyBase {
     void Detach(bool restoring) override;
     DocumentNode* FindByIdentifier(const Core::Types::Uuid& identifier) const override;
 
-    /// Takes the node over, without an undo step; for code that knows the list only by its table.
-    void AddNode(DocumentNode* node);
+    /// Takes the node over, without an undo step; for code that knows the list only by its table. Whoever adds many
+    /// announces them once.
+    void AddNode(DocumentNode* node, bool announce = true);
+    void Announce() { GetOwner()->NotifyPropertyChanged(GetIdentifier(), {}); }
 
   protected:
     void InsertNode(DocumentNode* node, bool move);

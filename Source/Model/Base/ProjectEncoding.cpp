@@ -104,13 +104,14 @@ void ReadList(const ProjectList& list, Project& project, ProjectDeserializationC
         LogMissing(list);
         context.SetFailed();
     }
+    DocumentNodeListBase& items = list.get(project);
     for (uint32_t i = 0; i < count && !context.HasFailed() && !reader.HasError(); ++i) {
         std::unique_ptr<DocumentNode> item = list.readStream(context, reader, &project);
         if (!item) continue;
-        DocumentNode& added = *item;
-        list.get(project).AddNode(item.release());
-        if (context.version < 240000000) AddUniverseToLayerSets(project, added);
+        if (context.version < 240000000) AddUniverseToLayerSets(project, *item);
+        items.AddNode(item.release(), false);
     }
+    if (!items.IsEmpty()) items.Announce();
 }
 
 /// What both encodings do once everything is there.
