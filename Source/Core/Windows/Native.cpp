@@ -47,11 +47,6 @@ Table& GetTable() {
 
 Native::Call* innermostCall = nullptr;
 
-bool IsInside(const QWidget* widget, const QWidget* tree) {
-    while (widget && widget != tree) widget = widget->parentWidget();
-    return widget != nullptr;
-}
-
 } // namespace
 
 WindowHandle Native::Register(QWidget* widget, DragAndDropWindow* object, bool gated) {
@@ -108,6 +103,11 @@ WindowHandle Native::FindHandle(const QObject* widget) {
         if (found != ids.end()) return WindowHandle(found->second);
     }
     return {};
+}
+
+bool Native::IsInside(const QWidget* widget, const QWidget* tree) {
+    while (widget && widget != tree) widget = widget->parentWidget();
+    return widget != nullptr;
 }
 
 Native::Call::Call(WindowHandle window)

@@ -29,6 +29,8 @@ class Native {
     static WindowHandle FindHandle(const QObject* widget);
     /// Null as soon as the window is being destroyed.
     static DragAndDropWindow* GetObject(WindowHandle window);
+    /// Also across windows that own each other.
+    static bool IsInside(const QWidget* widget, const QWidget* tree);
     // What other threads may ask for.
     static void SetVisible(WindowHandle window, bool visible);
     static void SetDpi(WindowHandle window, uint32_t dpi);

@@ -71,18 +71,20 @@ class Application final : public QApplication, public Destructable {
         }
         bool result = QApplication::notify(receiver, &event);
         // A key that reaches this point unused has been refused by the control and by everything around it.
-        return event.isAccepted() || !HandleDialogKey(event, window) ? result : true;
+        bool unused = !event.isAccepted() && static_cast<QWidget*>(receiver)->window() == GetDialogWidget();
+        return (unused && HandleDialogKey(event, window)) || result;
     }
 
+    static QWidget* GetDialogWidget() { return Native::GetWidget(ModalLoop::GetDialog()); }
+
     static bool HandleDialogKey(const QKeyEvent& event, WindowHandle window) {
-        WindowHandle dialog = ModalLoop::GetDialog();
         uint16_t key = Native::GetKeyCode(event);
-        if (!window || window.GetTopLevel() != dialog || (key != Key::Return && key != Key::Escape)) return false;
+        if (key != Key::Return && key != Key::Escape) return false;
         auto* focused = dynamic_cast<Controls::PushButton*>(SubClassWindow::FromHandle(window));
         if (key == Key::Return && focused) {
             focused->Click();
         } else {
-            Window::FromHandle(dialog)->InvokeCommand(key == Key::Return ? 1 : 2);
+            Window::FromHandle(ModalLoop::GetDialog())->InvokeCommand(key == Key::Return ? 1 : 2);
         }
         return true;
     }

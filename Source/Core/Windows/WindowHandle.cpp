@@ -29,10 +29,7 @@ WindowHandle WindowHandle::GetTopLevel() const {
 }
 
 bool WindowHandle::Contains(WindowHandle other) const {
-    const QWidget* self = Native::GetWidget(*this);
-    const QWidget* widget = Native::GetWidget(other);
-    while (widget && widget != self) widget = widget->parentWidget();
-    return widget != nullptr;
+    return Native::IsInside(Native::GetWidget(other), Native::GetWidget(*this));
 }
 
 WindowHandle WindowHandle::FromPoint(Vector2i screenPosition) {

@@ -229,8 +229,8 @@ class WindowWidget final : public QWidget {
         for (WindowHandle window = handle_; window; window = window.GetParent()) {
             Native::Handler handler(window);
             Window::Event event{window};
-            if (Window* object = Window::FromHandle(window))
-                object->OnContextMenu(event, window.ScreenToClient(cursor));
+            Window* object = Window::FromHandle(window);
+            if (object) object->OnContextMenu(event, window.ScreenToClient(cursor));
         }
     }
 
