@@ -9,6 +9,7 @@ namespace Model::Base {
 
 using namespace Core;
 using Core::Types::Color;
+using Core::Types::Ref;
 using Core::Types::String;
 using Core::Types::Uuid;
 using Core::Types::XyyColor;
@@ -18,6 +19,12 @@ using Core::Types::Composite::Vector3f;
 
 // The binary count of custom properties has 16 bits.
 constexpr size_t MaximumCustomProperties = 0xFFFF;
+
+namespace {
+Ref<ImageStore> ImagesOf(const Project* project) {
+    return project ? project->GetImageStore() : nullptr;
+}
+} // namespace
 
 StreamArchive::StreamArchive(ProjectDeserializationContext& context, IO::StreamReader& reader, Project* project)
     : readingContext_(&context)
@@ -87,6 +94,16 @@ void StreamArchive::Value(ValBuffer<uint8_t>& value) {
     } else {
         value.Release();
         if (!HasFailed()) reader_->ReadBlock(value, count);
+    }
+}
+
+void StreamArchive::Value(Ref<ImageStoredImage>& value) {
+    bool hasImage = bool(value);
+    Value(hasImage);
+    if (reader_) {
+        value = hasImage ? ImageStoredImage::ReadStream(*readingContext_, *reader_, ImagesOf(project_)) : nullptr;
+    } else if (hasImage) {
+        value->WriteStream(*writingContext_, *writer_);
     }
 }
 
@@ -215,6 +232,22 @@ TREE_VALUE(Vector3f, Vector3f)
 TREE_VALUE(Matrix4f, Matrix4f)
 TREE_VALUE(XyyColor, XyyColor)
 #undef TREE_VALUE
+
+bool TreeArchive::Value(const String& key, Ref<ImageStoredImage>& value) {
+    if (IsReading()) {
+        const IO::BlockTree* image = node_->FindChild(key);
+        if (image) value = ImageStoredImage::ReadTree(*readingContext_, *image, ImagesOf(project_));
+        return image;
+    }
+    if (value && !value->WriteTree(*writingContext_, &GetWritableNode(), key)) SetFailed();
+    return bool(value);
+}
+
+std::optional<TreeArchive> TreeArchive::OpenChild(const String& key) {
+    if (!IsReading()) return TreeArchive(*writingContext_, *IO::BlockTree::Create(key, &GetWritableNode()), project_);
+    const IO::BlockTree* child = node_->FindChild(key);
+    return child ? std::optional(TreeArchive(*readingContext_, *child, project_)) : std::nullopt;
+}
 
 bool TreeArchive::Value(const String& key, IO::Streamable& value) {
     return IsReading() ? node_->GetStreamable(readingContext_, key, &value)

@@ -7,9 +7,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace Model::Base {
 
+class ImageStoredImage;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
 
@@ -147,6 +149,8 @@ class StreamArchive {
     void Value(Core::Types::Color& value);
     /// A u32 count of bytes, then the bytes.
     void Value(Core::Types::Collections::ValBuffer<uint8_t>& value);
+    /// A byte that says whether there is one, then the picture.
+    void Value(Core::Types::Ref<ImageStoredImage>& value);
     template<class T>
     requires std::is_arithmetic_v<T>
     void Value(T& value) { Bytes(&value, sizeof value); }
@@ -249,6 +253,8 @@ class TreeArchive {
     bool Value(const String& key, Core::Types::Composite::Vector3f& value);
     bool Value(const String& key, Core::Types::Composite::Matrix4f& value);
     bool Value(const String& key, Core::Types::XyyColor& value);
+    /// Nothing for no picture.
+    bool Value(const String& key, Core::Types::Ref<ImageStoredImage>& value);
     template<class T>
     requires std::is_enum_v<T>
     bool Value(const String& key, T& value) {
@@ -259,8 +265,19 @@ class TreeArchive {
     }
     /// An object in a child node of its own.
     bool Value(const String& key, Core::IO::Streamable& value);
+    /// Something with fields of its own, in a child node.
+    template<class T>
+    requires requires(T& value, TreeArchive& archive) { value.TreeFields(archive); }
+    bool Value(const String& key, T& value) {
+        std::optional<TreeArchive> child = OpenChild(key);
+        if (child) value.TreeFields(*child);
+        return child.has_value();
+    }
 
   private:
+    /// None when there is none to be read.
+    std::optional<TreeArchive> OpenChild(const String& key);
+
     ProjectDeserializationContext* readingContext_ = nullptr;
     ProjectSerializationContext* writingContext_ = nullptr;
     const Core::IO::BlockTree* node_;

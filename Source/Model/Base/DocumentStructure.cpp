@@ -63,12 +63,17 @@ void DocumentNodeReferenceBase::Unlink() {
 }
 
 void DocumentNodeReferenceBase::SetNode(DocumentNode* target, bool undoable) {
+    SetNode(target, Change{.undoable = undoable});
+}
+
+void DocumentNodeReferenceBase::SetNode(DocumentNode* target, Change change) {
     Document::WriteTransactionLock lock(GetOwner()->GetDocument());
-    DocumentUndo* recorder = GetRecorder(undoable);
+    DocumentUndo* recorder = GetRecorder(change.undoable);
     if (recorder) recorder->AddStep(std::make_unique<UndoStep>(this, target_, target));
     Unlink();
     Link(target);
-    GetOwner()->NotifyPropertyChanged(GetIdentifier(), {.undoable = recorder != nullptr});
+    change.undoable = recorder != nullptr;
+    GetOwner()->NotifyPropertyChanged(GetIdentifier(), change);
 }
 
 void DocumentNodeReferenceBase::NodeChanged(DocumentNode* node, uint32_t property, Change change) {
@@ -84,7 +89,7 @@ void DocumentNodeReferenceBase::Retarget(DocumentNode*, DocumentNode* newNode, b
 }
 
 void DocumentNodeReferenceBase::TargetDetached(DocumentNode*, bool restoring) {
-    if (IsAttached()) SetNode(nullptr, !restoring);
+    if (IsAttached()) SetNode(nullptr, {.undoable = !restoring, .restoring = restoring});
 }
 
 void DocumentNodeReferenceBase::TargetDestroyed(DocumentNode*) {

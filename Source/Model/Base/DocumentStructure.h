@@ -46,6 +46,7 @@ class DocumentNodeReferenceBase : public DocumentStructuralPropertyBase, public 
 
   private:
     class UndoStep;
+    void SetNode(DocumentNode* target, Change change);
     void Link(DocumentNode* target);
     void Unlink();
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/ImageStore.h"
+#include "Model/Base/LibraryOrigin.h"
 #include "Model/Base/MaterialColor.h"
 #include "Model/Base/MediaStreamBinding.h"
 #include "Model/Base/Stored.h"
@@ -61,13 +62,7 @@ class Material final : public Stored<Material, ProjectItem> {
     DocumentProperty<bool> DoubleSided{this, 0x2E001C, true};
     DocumentProperty<bool> Forwardise{this, 0x2E001D, true};
 
-    /// The entry of the library that the material came from; nil and 0 once it was edited.
-    struct LibraryOrigin {
-        Uuid identifier;
-        uint32_t revision = 0;
-        uint32_t schemeRevision = 0;
-        uint32_t schemeRevisionRecognizedAtSave = 0;
-    };
+    /// Forgotten with the first edit.
     LibraryOrigin library;
 
     /// A copy of the same material, or with an identifier of its own a new one.

@@ -51,7 +51,7 @@ enum class TransformMode : int32_t { AboutOrigin, AboutObject, PositionOnly };
 /// As which view an extent is asked for. The matrix is applied last.
 struct ExtentView {
     PlotView view = PlotView::Free;
-    Core::Types::Composite::Matrix4f matrix;
+    Core::Types::Composite::Matrix4f matrix = {};
     ModelSpace space = ModelSpace::Screen;
     bool plotAdjustments = false;
     const Plots::PlotStyle* style = nullptr;

@@ -6,6 +6,9 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectDeserializationContext.h"
+#include "Model/Base/ReflectionPlane.h"
+#include "Model/Base/ReportItem.h"
+#include "Model/Base/Smoke.h"
 
 namespace Model::Base {
 
@@ -44,6 +47,9 @@ constexpr ObjectReaders Stored(ObjectType type) {
 constexpr ObjectReaders Readers[] = {
     Stored<Camera>(ObjectType::Camera),
     Stored<Group>(ObjectType::Group),
+    Stored<Smoke>(ObjectType::Smoke),
+    Stored<ReportItem>(ObjectType::ReportItem),
+    Stored<ReflectionPlane>(ObjectType::ReflectionPlane),
 };
 
 } // namespace

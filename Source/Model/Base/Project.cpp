@@ -3,8 +3,10 @@
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/RenderingSettings.h"
+#include "Model/Base/Smoke.h"
 #include "Model/Base/Visitor.h"
 #include "Platform/Clock.h"
 
@@ -100,6 +102,24 @@ void Project::ResolveReferences(ProjectDeserializationContext& context) {
         ProjectDeserializationContext& context_;
     } resolver(context);
     VisitObjects(resolver);
+}
+
+void Project::AddDefaultSmoke() {
+    auto smoke = std::make_unique<Smoke>(this);
+    smoke->AutoSize.Load(true);
+    smoke->Width.Load(40);
+    smoke->Height.Load(20);
+    smoke->Depth.Load(30);
+    smoke->Transformation.Load(Core::Types::Composite::Matrix4f::Translation(0, 10, 0));
+    Objects.Add(std::move(smoke));
+}
+
+std::unique_ptr<Material> Project::FindOrCreateMaterial(const Material& material, bool undoable) {
+    if (!Materials.FindItem(material.GetIdentifier())) {
+        std::unique_ptr<Material> listed = material.Clone(this);
+        undoable ? Materials.Insert(std::move(listed)) : Materials.Add(std::move(listed));
+    }
+    return material.Clone(this);
 }
 
 void Project::NumberUniverses() {

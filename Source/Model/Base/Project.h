@@ -165,6 +165,9 @@ class Project final : public Document, public Communication::Base::Communication
     /// One from above, one from the front, one from the side.
     void AddDefaultSimulatorViews();
 
+    /// The haze of a new project, which follows the extent of the scene from its first change on.
+    void AddDefaultSmoke();
+
     /// Numbers those universes that have none, in the order of their names.
     void NumberUniverses();
     void ConnectUniversesByName();

@@ -5,6 +5,7 @@
 #include "Core/Types/Uuid.h"
 
 #include <functional>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -51,6 +52,16 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
     /// The first that was read with the identifier.
     Object* FindMotionFixture(const Uuid& identifier) const;
 
+    // Old files describe surfaces by their values. Each different one becomes a material of the project; the caller
+    // gets a copy for its object.
+    /// From a source, the colour and the transparency replace what the source has.
+    std::unique_ptr<Material> ConvertColourMaterial(Project& project, const Material* source, Core::Types::Color color,
+                                                    float transparency);
+    std::unique_ptr<Material> ConvertTexturedMaterial(Project& project, const Core::Types::Ref<ImageStoredImage>& image,
+                                                      Core::Types::Color color, float roughness, float metallic);
+    /// Once everything is read: takes sources that nothing uses any more out of the project.
+    void RemoveConvertedMaterials(Project& project);
+
     /// Files must not nest their objects without end. False when it is too deep; LeaveObject undoes a true.
     bool EnterObject();
     void LeaveObject() { --depth_; }
@@ -61,6 +72,22 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
         Object* fixture;
     };
     std::vector<MotionFixtureRef> motionFixtures_;
+
+    struct ConvertedMaterial {
+        // What it was made from.
+        Uuid source = {};
+        Uuid image = {};
+        Core::Types::Color color;
+        float roughness = 0.8f;
+        float metallic = 0;
+        float transparency = 0;
+
+        Uuid material = {};
+        bool IsFrom(const ConvertedMaterial& surface) const;
+    };
+    std::unique_ptr<Material> Convert(Project& project, const Material* source, ConvertedMaterial surface,
+                                      const Core::Types::Ref<ImageStoredImage>& image);
+    std::vector<ConvertedMaterial> convertedMaterials_;
     uint32_t depth_ = 0;
 };
 

@@ -46,14 +46,7 @@ void HeadFields(StreamArchive& archive, Project& project) {
     archive(project.ProjectDate);
     if (archive.GetVersion() >= 2021000002) Each(archive, project.TitleTexts);
     archive(project.ClientName);
-    bool hasLogo = bool(project.DrawingLogo.Get());
-    archive(hasLogo);
-    if (hasLogo && archive.IsReading()) {
-        project.DrawingLogo.Load(
-            ImageStoredImage::ReadStream(archive.GetReadingContext(), archive.GetReader(), project.GetImageStore()));
-    } else if (hasLogo) {
-        project.DrawingLogo.Get()->WriteStream(archive.GetWritingContext(), archive.GetWriter());
-    }
+    archive(project.DrawingLogo);
     archive(project.DrawingAuthor);
     archive(project.DrawingVersion);
     archive(*project.RenderingSettings.Get());
@@ -229,18 +222,11 @@ void HeadFields(TreeArchive& archive, Project& project) {
     archive(u"ProjectLocation"_s, project.ProjectLocation);
     archive(u"ProjectDate"_s, project.ProjectDate);
     archive(u"ClientName"_s, project.ClientName);
-    constexpr auto Logo = u"DrawingLogo";
+    archive(u"DrawingLogo"_s, project.DrawingLogo);
     if (archive.IsReading()) {
-        if (const IO::BlockTree* logo = archive.GetNode().FindChild(String::FromLiteral(Logo))) {
-            project.DrawingLogo.Load(
-                ImageStoredImage::ReadTree(archive.GetReadingContext(), *logo, project.GetImageStore()));
-        }
         // Older names of the next two.
         archive(u"AuthorName"_s, project.DrawingAuthor);
         archive(u"VersionName"_s, project.DrawingVersion);
-    } else if (project.DrawingLogo.Get()) {
-        project.DrawingLogo.Get()->WriteTree(archive.GetWritingContext(), &archive.GetWritableNode(),
-                                             String::FromLiteral(Logo));
     }
     archive(u"DrawingAuthor"_s, project.DrawingAuthor);
     archive(u"DrawingVersion"_s, project.DrawingVersion);
@@ -321,7 +307,12 @@ std::unique_ptr<Project> ProjectEncoding::ReadTree(ProjectDeserializationContext
         result = LoadResult::Damaged;
         return nullptr;
     }
-    if (library && project->SimulatorViews.IsEmpty()) project->AddDefaultSimulatorViews();
+    if (library && project->SimulatorViews.IsEmpty()) {
+        project->AddDefaultSimulatorViews();
+    } else {
+        project->AddDefaultSmoke();
+    }
+    context.RemoveConvertedMaterials(*project);
     Connect(*project);
     result = LoadResult::Loaded;
     return project;

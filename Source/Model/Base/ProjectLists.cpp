@@ -5,6 +5,7 @@
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MappingRegion.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/ObjectFactory.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
@@ -93,7 +94,7 @@ constexpr ProjectList Lists[] = {
     Missing<&Project::VideoInputs>("video inputs", 230000001),
     Missing<&Project::MediaPlayers>("media players"),
     Missing<&Project::TextureGenerators>("texture generators", 230000014),
-    Missing<&Project::Materials>("materials"),
+    Stored<&Project::Materials>("materials"),
     StoredObjects(),
     Missing<&Project::FixtureGroups>("fixture groups", 2020000001),
     Missing<&Project::Filters>("filters"),

@@ -9,7 +9,10 @@ class Annotation;
 class Group;
 class Material;
 class Object;
+class ReflectionPlane;
+class ReportItem;
 class SimulatorView;
+class Smoke;
 
 /// Visits a project by class: see Project::Visit. An operation that isn't overridden hands its node to the one of the
 /// base class, so a visitor that handles every object overrides VisitObject alone. A class that joins the project adds
@@ -37,7 +40,9 @@ class ProjectVisitor {
     virtual void VisitObject(Object*) {}
     virtual void VisitAnnotation(Annotation*);
     virtual void VisitGroup(Group*);
-
+    virtual void VisitSmoke(Smoke* smoke);
+    virtual void VisitReflectionPlane(ReflectionPlane* plane);
+    virtual void VisitReportItem(ReportItem* item);
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}
 

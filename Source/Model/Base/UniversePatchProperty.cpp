@@ -32,6 +32,13 @@ void UniversePatchProperty::Set(DmxUniverse* universe, uint16_t channel, bool un
     Universe.Set(universe, undoable);
 }
 
+bool UniversePatchProperty::CopyLevels(std::span<uint8_t> levels) const {
+    if (!Universe) return false;
+    DmxUniverse::Levels all = Universe->GetLevels();
+    for (size_t i = 0; i < levels.size(); ++i) levels[i] = Channel + i < all.size() ? all[Channel + i] : 0;
+    return true;
+}
+
 Types::String UniversePatchProperty::GetPatchText() const {
     const DmxUniverse* universe = Universe.Get();
     if (!universe) return Translate(u"Fixture"_s, u"Unpatched"_s);

@@ -21,6 +21,8 @@ class UniversePatchProperty final : public Core::IO::Streamable {
     DocumentProperty<uint16_t> Channel;
 
     void Set(DmxUniverse* universe, uint16_t channel, bool undoable);
+    /// What the universe sends to the device, with 0 for channels beyond its end. False when there is no universe.
+    bool CopyLevels(std::span<uint8_t> levels) const;
     /// As the user reads it: "Stage.17", or a number that counts through all universes.
     String GetPatchText() const;
 

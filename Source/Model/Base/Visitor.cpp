@@ -1,5 +1,6 @@
 #include "Model/Base/Visitor.h"
 
+#include "Model/Base/Material.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
@@ -51,6 +52,8 @@ void Project::Visit(ProjectVisitor& visitor, bool objectsOnly) {
         visitor.VisitSimulatorView(view);
         if (Camera* camera = view->Camera.Get()) camera->Visit(visitor);
     });
+    if (objectsOnly || visitor.GetScope() != ProjectVisitor::Scope::Project) return;
+    Materials.Walk([&](Material* material) { visitor.VisitMaterial(material); });
 }
 
 } // namespace Model::Base

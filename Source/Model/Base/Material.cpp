@@ -1,0 +1,195 @@
+#include "Model/Base/Material.h"
+
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectVisitor.h"
+
+namespace Model::Base {
+
+using namespace Core;
+using Core::Types::Ref;
+
+namespace {
+
+// Everything but the texture generator, which belongs to one project.
+constexpr std::tuple Values(&Material::Name, &Material::Width, &Material::Height, &Material::BaseColor,
+                            &Material::VideoStream, &Material::AlphaMode, &Material::AlphaCutoff, &Material::Metallic,
+                            &Material::Roughness, &Material::NormalScale, &Material::NormalYFlip,
+                            &Material::OcclusionStrength, &Material::Luminance, &Material::LuminanceColor,
+                            &Material::Fluorescence, &Material::Transparency, &Material::Backprojection,
+                            &Material::Tint, &Material::Frost, &Material::DoubleSided, &Material::Forwardise);
+constexpr std::tuple Images(&Material::Image, &Material::MetallicTexture, &Material::RoughnessTexture,
+                            &Material::NormalTexture, &Material::OcclusionTexture, &Material::LuminanceTexture,
+                            &Material::FluorescenceTexture);
+
+constexpr uint32_t GeneratorClassCode = 0x470000;
+constexpr uint32_t GeneratorPatch = 0x470003;
+constexpr uint32_t LastGeneratorProperty = 0x470004;
+
+/// That of the library's materials.
+constexpr uint32_t LibrarySchemeRevision = 1;
+
+} // namespace
+
+std::unique_ptr<Material> Material::Clone(Project* target, bool keepIdentifier) const {
+    auto copy = std::make_unique<Material>(target);
+    std::apply([&](auto... values) { CopyValues(*copy, *this, values...); }, Values);
+    Ref<ImageStore> store = target ? target->GetImageStore() : nullptr;
+    std::apply(
+        [&](auto... images) { ((copy.get()->*images).Load(ImageStoredImage::TransferTo(this->*images, store)), ...); },
+        Images);
+    if (!keepIdentifier) return copy;
+    copy->SetIdentifier(GetIdentifier());
+    copy->library = library;
+    DocumentNode* generator = TextureGenerator.GetNode();
+    if (generator && target != GetProject()) {
+        generator = target ? target->TextureGenerators.FindChild(generator->GetIdentifier()) : nullptr;
+    }
+    copy->TextureGenerator.SetNode(generator, false);
+    return copy;
+}
+
+// Neither streams nor generators deliver pictures yet.
+Ref<Core::Imaging::Image> Material::GetShadingTexture() const {
+    const Ref<ImageStoredImage>& image = Image;
+    return image && VideoStream.Get().name.IsEmpty() && !TextureGenerator ? image->GetImage() : nullptr;
+}
+
+bool Material::HasGeneratedTexture() const {
+    return VideoStream.Get().name.IsEmpty() && TextureGenerator;
+}
+
+// --- copies ---
+
+/// Carries one edit over to the copies.
+class Material::Synchronisation final : public ProjectVisitor {
+  public:
+    Synchronisation(const Material& source, const Uuid& oldIdentifier, uint32_t property, bool undoable)
+        : source_(source)
+        , oldIdentifier_(oldIdentifier)
+        , property_(property)
+        , undoable_(undoable) {}
+
+    void VisitMaterial(Material* copy) override {
+        if (copy == &source_ || !(copy->GetIdentifier() == oldIdentifier_)) return;
+        copy->synchronising_ = true;
+        copy->SetIdentifier(source_.GetIdentifier());
+        copy->library = source_.library;
+        copy->renewedFor_ = source_.renewedFor_;
+        auto carryOver = [&](auto... members) { (Set(copy->*members, source_.*members), ...); };
+        std::apply(carryOver, Values);
+        std::apply(carryOver, Images);
+        if (property_ == copy->TextureGenerator.GetIdentifier()) {
+            copy->TextureGenerator.SetNode(source_.TextureGenerator.GetNode(), undoable_);
+        }
+        copy->synchronising_ = false;
+    }
+
+  private:
+    template<class Property>
+    void Set(Property& property, const Property& source) {
+        if (property.GetIdentifier() == property_) property.Set(source.Get(), undoable_);
+    }
+
+    const Material& source_;
+    const Uuid oldIdentifier_;
+    const uint32_t property_;
+    const bool undoable_;
+};
+
+void Material::Renew(uint32_t property, bool undoable) {
+    Uuid oldIdentifier = GetIdentifier();
+    SetIdentifier(Uuid::Create());
+    library = LibraryOrigin{.schemeRevisionRecognizedAtSave = library.schemeRevisionRecognizedAtSave};
+    Synchronisation synchronisation(*this, oldIdentifier, property, undoable);
+    GetProject()->Visit(synchronisation);
+}
+
+void Material::NotifyPropertyChanged(uint32_t property, Change change) {
+    bool isOwn = property >= Name.GetIdentifier() && property <= Forwardise.GetIdentifier();
+    if (isOwn && IsAttached() && GetProject() && !synchronising_ && !change.restoring) {
+        Renew(property, change.undoable);
+    }
+    Stored::NotifyPropertyChanged(property, change);
+    if (isOwn && IsAttached() && property != Name.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
+}
+
+void Material::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+    bool isLayout = property > GeneratorClassCode && property <= LastGeneratorProperty && property != GeneratorPatch;
+    if (isLayout && IsAttached() && GetProject() && !synchronising_ && !change.restoring &&
+        !(renewedFor_ == referenced->GetIdentifier())) {
+        renewedFor_ = referenced->GetIdentifier();
+        Renew(0, change.undoable);
+    }
+    Stored::QueueTriggers(referenced, property, change);
+}
+
+// --- storage ---
+
+void Material::StreamFields(StreamArchive& archive) {
+    archive.Item(*this);
+    if (archive.GetVersion() >= 220000021) library.StreamFields(archive, LibrarySchemeRevision);
+    archive(Name);
+    archive(BaseColor);
+    archive(Image);
+    if (archive.GetVersion() >= 230000014) {
+        archive.Reference(TextureGenerator, GetProject() ? &GetProject()->TextureGenerators : nullptr);
+    }
+    WithValue(VideoStream, archive.IsReading(), [&](MediaStreamBinding& stream) { archive(stream.name); });
+    archive.Since(2021000011, AlphaMode);
+    archive.Since(2021000011, AlphaCutoff);
+    archive(Width);
+    archive(Height);
+    WithValue(Roughness, archive.IsReading(), [&](float& roughness) {
+        // Older versions store the smoothness.
+        bool inverted = archive.GetVersion() < 2021000010;
+        float stored = inverted ? 1 - roughness : roughness;
+        archive(stored);
+        roughness = inverted ? 1 - stored : stored;
+    });
+    archive.Since(2021000017, RoughnessTexture);
+    archive(Metallic);
+    archive.Since(2021000010, MetallicTexture);
+    if (archive.IsReading() && archive.GetVersion() < 2021000017) RoughnessTexture.Load(MetallicTexture);
+    archive.Since(2021000010, NormalTexture);
+    archive.Since(2021000011, NormalScale);
+    archive.Since(2021000018, NormalYFlip);
+    archive.Since(2021000010, OcclusionTexture);
+    archive.Since(2021000011, OcclusionStrength);
+    archive(Luminance);
+    archive.Since(2021000010, LuminanceColor, BaseColor.Get());
+    archive.Since(2021000010, LuminanceTexture);
+    archive.Since(2021000011, Fluorescence);
+    archive.Since(2021000011, FluorescenceTexture);
+    archive(Transparency);
+    archive.Since(2021000011, Backprojection);
+    archive(Tint);
+    archive(Frost);
+    archive.Since(2021000011, DoubleSided);
+    archive.Since(2021000011, Forwardise);
+}
+
+void Material::TreeFields(TreeArchive& archive) {
+    archive.Item(*this);
+    library.TreeFields(archive, LibrarySchemeRevision);
+    archive(u"Name"_s, Name);
+    Core::Types::Color color = BaseColor.Get().ToRgba();
+    if (archive(u"BaseColor"_s, color) && archive.IsReading()) BaseColor.Load(color);
+    archive(u"Image"_s, Image);
+    WithValue(VideoStream, archive.IsReading(),
+              [&](MediaStreamBinding& stream) { archive(u"VideoStream"_s, stream.name); });
+    archive(u"Width"_s, Width);
+    archive(u"Height"_s, Height);
+    if (archive.IsReading()) {
+        uint32_t selfIlluminated = 0;
+        if (archive(u"SelfIlluminated"_s, selfIlluminated) && selfIlluminated) Luminance.Load(3000);
+        float smoothness = 0.2f;
+        archive(u"Smoothness"_s, smoothness);
+        Roughness.Load(1 - smoothness);
+        archive(u"Metallic"_s, Metallic);
+        LuminanceColor.Load(BaseColor);
+    }
+    archive(u"Luminance"_s, Luminance);
+    archive(u"Transparency"_s, Transparency);
+}
+
+} // namespace Model::Base

@@ -1,0 +1,65 @@
+#include "Model/Base/ReflectionPlane.h"
+
+#include "Model/Base/ProjectVisitor.h"
+
+namespace Model::Base {
+
+using Core::Types::Composite::BoundingBox;
+using Core::Types::Composite::Vector3f;
+
+void ProjectVisitor::VisitReflectionPlane(ReflectionPlane* plane) {
+    VisitObject(plane);
+}
+
+std::unique_ptr<ReflectionPlane> ReflectionPlane::Create(Project* project) {
+    auto plane = std::make_unique<ReflectionPlane>(project);
+    plane->RebuildBody();
+    return plane;
+}
+
+void ReflectionPlane::RebuildBody() {
+    GeometryKey key(0xD1ACE8DB);
+    key.Add(Width.Get()).Add(Depth.Get());
+    ShareGeometry(*Body.Get(), key, [&](BodyModelBuilder& builder) {
+        float x = Width / 2, z = Depth / 2;
+        // Two edges of each triangle: the diagonal isn't drawn.
+        builder.AddTriangle({{-x, 0, -z}, {x, 0, -z}, {x, 0, z}}, {}, 3);
+        builder.AddTriangle({{x, 0, z}, {-x, 0, z}, {-x, 0, -z}}, {}, 3);
+    });
+}
+
+BoundingBox ReflectionPlane::GetExtent(const ExtentView& view) const {
+    return Body->GetBounds(Transformation * view.matrix);
+}
+
+void ReflectionPlane::NotifyPropertyChanged(uint32_t property, Change change) {
+    bool isSize = property == Width.GetIdentifier() || property == Depth.GetIdentifier();
+    if (isSize && IsAttached()) RebuildBody();
+    StoredObject::NotifyPropertyChanged(property, change);
+    if (isSize && IsAttached()) NotifyPropertyChanged(AppearanceChanged, change);
+}
+
+bool ReflectionPlane::Accept(ProjectVisitor& visitor) {
+    if (!visitor.Passes(*this)) return false;
+    visitor.VisitReflectionPlane(this);
+    return true;
+}
+
+std::unique_ptr<Object> ReflectionPlane::Clone(Project* target) const {
+    auto copy = std::make_unique<ReflectionPlane>(target);
+    copy->CopyProperties(*this, CopyTypeData | CopyState);
+    CopyValues(*copy, *this, &ReflectionPlane::Width, &ReflectionPlane::Depth);
+    copy->RebuildBody();
+    return copy;
+}
+
+bool ReflectionPlane::CanWriteStream(const ProjectSerializationContext& context) const {
+    return context.targetVersion >= 2020000013;
+}
+
+void ReflectionPlane::StreamFields(StreamArchive& archive) {
+    archive(Width);
+    archive(Depth);
+}
+
+} // namespace Model::Base
