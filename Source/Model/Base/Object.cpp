@@ -46,6 +46,19 @@ Object::Object(ObjectType type, bool classFlag, Project* project, uint32_t class
     , objectType_(type)
     , classFlag_(classFlag) {}
 
+bool Object::IsScenery() const {
+    switch (objectType_) {
+    case ObjectType::Camera:
+    case ObjectType::Smoke:
+    case ObjectType::ReportItem:
+    case ObjectType::FocusPlane:
+    case ObjectType::ReflectionPlane:
+        return false;
+    default:
+        return true;
+    }
+}
+
 void Object::Attach(DocumentNode* parent, bool restoring, bool silent) {
     bool wasHidden = silent && IsHidden();
     Selectable::Attach(parent, restoring, silent);

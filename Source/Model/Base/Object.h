@@ -81,6 +81,13 @@ class Object : public Selectable {
 
     ObjectType GetObjectType() const { return objectType_; }
     bool GetClassFlag() const { return classFlag_; }
+    /// All but cameras, haze, focus and reflection planes and report items.
+    bool IsScenery() const;
+    /// Objects that belong to another one; most commands pass over them.
+    bool IsLabelOrHandle() const {
+        return objectType_ == ObjectType::Annotation || objectType_ == ObjectType::MeasureHandle ||
+               objectType_ == ObjectType::SnapperHandle;
+    }
 
     DocumentNodeReferenceProperty<Base::Layer> Layer{this, 0x40001};
     DocumentNodeReferenceProperty<Base::MotionFixture> MotionFixture{this, 0x40002};

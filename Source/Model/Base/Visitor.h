@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 namespace Model::Base {
 
@@ -31,6 +32,21 @@ class Visitor {
     friend class Project;
     friend class ObjectWalk;
     StateFilter filter_;
+};
+
+/// For visits that fit into one function.
+class FunctionVisitor final : public Visitor {
+  public:
+    using Function = std::function<void(Object*)>;
+    explicit FunctionVisitor(Function function, StateFilter filter = StateFilter::All)
+        : Visitor(filter)
+        , function_(std::move(function)) {}
+    void Visit(Object* object) override { function_(object); }
+    /// 0 for what lies in no other object.
+    int32_t GetDepth() const { return depth_; }
+
+  private:
+    Function function_;
 };
 
 } // namespace Model::Base

@@ -1,0 +1,162 @@
+#include "Model/Base/Group.h"
+#include "Model/Base/Selection.h"
+#include "Model/Operations/CloneSelectionOperation.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
+
+#include <numbers>
+
+namespace Model::Base {
+
+using namespace Core;
+using Types::String;
+using Types::Composite::Matrix4f;
+
+namespace {
+
+using Objects = DocumentNodeList<Object>;
+
+/// Commands collect first and change afterwards, so that no change disturbs the search.
+template<class F>
+std::vector<Object*> Collect(const Objects& objects, F&& predicate) {
+    std::vector<Object*> found;
+    std::ranges::copy_if(objects, std::back_inserter(found), predicate);
+    return found;
+}
+
+bool IsSelected(const Object* object) {
+    return object->Selected;
+}
+
+Group* AsGroup(Object* object) {
+    return object->GetObjectType() == ObjectType::Group ? static_cast<Group*>(object) : nullptr;
+}
+
+/// Members become objects of the project itself, and selected.
+void MoveOut(Project& project, Group& group, const std::vector<Object*>& members) {
+    for (Object* member : members) {
+        project.Objects.MoveHere(member, group.Members);
+        Selection::SelectSubtree(member, true);
+    }
+}
+
+} // namespace
+
+void Selection::GroupSelected(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    auto created = std::make_unique<Group>(&project);
+    Group* group = created.get();
+    std::vector<Object*> objects = Collect(project.Objects, IsSelected);
+    project.Objects.Insert(std::move(created));
+    for (Object* object : objects) group->Members.MoveHere(object, project.Objects);
+    group->CenterOnMembers();
+    Clear(project);
+    SelectSubtree(group, true);
+}
+
+void Selection::MoveSelectedIntoGroup(Project& project, Group* group) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : Collect(project.Objects, IsSelected)) {
+        bool isAround =
+            object == group || group->FindAncestor([&](const DocumentNode* node) { return node == object; });
+        if (!isAround) group->Members.MoveHere(object, project.Objects);
+    }
+    Clear(project);
+    SelectSubtree(group, true);
+}
+
+void Selection::UngroupSelected(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : Collect(project.Objects, [](Object* each) { return each->Selected && AsGroup(each); })) {
+        Group& group = *AsGroup(object);
+        MoveOut(project, group, {group.Members.begin(), group.Members.end()});
+        project.Objects.Remove(object);
+    }
+}
+
+void Selection::ReleaseSelectedFromGroups(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : Collect(project.Objects, AsGroup)) {
+        Group& group = *AsGroup(object);
+        if (group.CountSelectedMembers() < group.Members.GetCount()) {
+            MoveOut(project, group, Collect(group.Members, IsSelected));
+        }
+    }
+}
+
+// --- deleting ---
+
+namespace {
+
+void DeleteSelectedIn(Objects& objects) {
+    for (Object* object : std::vector<Object*>(objects.begin(), objects.end())) {
+        Group* group = AsGroup(object);
+        if (group && group->CountSelectedMembers() < group->Members.GetCount()) {
+            DeleteSelectedIn(group->Members);
+        } else if (object->Selected) {
+            objects.Remove(object);
+        }
+    }
+}
+
+} // namespace
+
+void Selection::DeleteSelected(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    DeleteSelectedIn(project.Objects);
+}
+
+// --- duplicating ---
+
+void Selection::DuplicateSelected(Project& project, const Vector3f& offset, const Vector3f& angles,
+                                  const Vector3f& pivot, uint32_t count) {
+    Document::WriteTransactionLock lock(&project);
+    std::vector<Object*> objects = Collect(project.Objects, IsSelected);
+    for (Object* object : objects) SelectSubtree(object, false);
+    for (uint32_t k = 1; k <= count; ++k) {
+        Vector3f turn = angles * (float(k) * std::numbers::pi_v<float> / 180);
+        Matrix4f placement = Matrix4f::Translation(offset * float(k));
+        if (!(turn == Vector3f())) {
+            placement = Matrix4f::Translation(-pivot) * Matrix4f::RotationZ(-turn.z) * Matrix4f::RotationY(-turn.y) *
+                        Matrix4f::RotationX(turn.x) * Matrix4f::Translation(pivot) * placement;
+        }
+        Operations::CloneSelectionOperation::Run(objects, nullptr, project,
+                                                 Operations::CloneSelectionOperation::Layers::None,
+                                                 Operations::CloneSelectionOperation::States::Selected, placement);
+    }
+}
+
+// --- numbering ---
+
+namespace {
+
+/// Gives the objects, which come in the order of selection, their texts. Objects selected at once share one.
+template<class T>
+void Number(const std::vector<T*>& objects, const String& prefix, const String& postfix, Project::Sequence& sequence,
+            DocumentProperty<String> T::*text) {
+    if (objects.empty()) return;
+    // Without sign, because a project may hold any numbers.
+    uint32_t number = uint32_t(sequence.Start.Get());
+    const uint32_t gap = uint32_t(sequence.Gap.Get());
+    int32_t sharing = 0;
+    uint32_t last = objects.front()->selectionNumber;
+    for (T* object : objects) {
+        if (object->selectionNumber != last && ++sharing >= sequence.Overlap) {
+            number += gap + 1;
+            sharing = 0;
+        }
+        last = object->selectionNumber;
+        (object->*text).Set(prefix + u"{0}"_s.Arg(number) + postfix);
+    }
+    if (sharing + 1 >= sequence.Overlap) number += gap;
+    sequence.Start.Set(int32_t(number + 1));
+}
+
+} // namespace
+
+void Selection::AssignSequentialUnits(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    Number(Operations::GetSelectionObjectsOperation::Run(project), project.SequentialUnitPrefix,
+           project.SequentialUnitPostfix, project.SequentialUnit, &Object::Unit);
+}
+
+} // namespace Model::Base

@@ -1,0 +1,75 @@
+#include "Model/Operations/CloneSelectionOperation.h"
+
+#include "Model/Base/FilterSet.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Object.h"
+#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Selection.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+namespace Model::Operations {
+
+using Core::Types::Uuid;
+using Core::Types::Composite::Matrix4f;
+
+namespace {
+
+void CopyLayers(Base::Project& source, Base::Project& target, CloneSelectionOperation::Layers layers) {
+    using enum CloneSelectionOperation::Layers;
+    std::unordered_set<const Base::Layer*> used;
+    Base::FunctionVisitor collector([&](Base::Object* object) { used.insert(object->Layer.Get()); },
+                                    Base::StateFilter::Selected);
+    if (layers == OfSelection) source.VisitObjects(collector);
+    for (const Base::Layer* layer : source.Layers) {
+        if (layers == OfSelection && !used.contains(layer)) continue;
+        if (target.Layers.FindItem(layer->GetIdentifier())) continue;
+        target.Layers.Insert(layer->Clone(&target, true));
+        Base::FilterSet::AddToAll(target.FilterSets, *layer);
+    }
+}
+
+void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
+    using enum CloneSelectionOperation::States;
+    if (states == Selected) Base::Selection::SelectSubtree(object, true);
+    if (states != Marked) return;
+    Base::FunctionVisitor marker([](Base::Object* each) { each->SetMarked(true); });
+    Base::Project::VisitObject(marker, object);
+}
+
+} // namespace
+
+void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::Project* source, Base::Project& target,
+                                  Layers layers, States states, const Matrix4f& placement) {
+    Base::Document::WriteTransactionLock lock(&target);
+    if (source && layers != Layers::None) CopyLayers(*source, target, layers);
+
+    std::unordered_map<Uuid, Base::Object*> copies; // by what they were copied from
+    Base::FunctionVisitor placer([&](Base::Object* copy) {
+        copies[copy->copiedFrom] = copy;
+        if (!(placement == Matrix4f())) {
+            copy->Transform(Base::Placement::Scene, placement, Base::TransformMode::AboutOrigin, false);
+        }
+    });
+    for (Base::Object* object : objects) {
+        std::unique_ptr<Base::Object> clone = object->Clone(&target);
+        if (!clone) continue;
+        Base::Object* copy = clone.get();
+        Base::Project::VisitObject(placer, copy);
+        target.Objects.Insert(std::move(clone));
+        SetStates(copy, states);
+    }
+
+    // With undo, or redo would bring the copies back without it.
+    Base::FunctionVisitor linker([&](Base::Object* object) {
+        if (!object->MotionFixture) return;
+        auto follower = copies.find(object->GetIdentifier());
+        auto fixture = copies.find(object->MotionFixture.GetNode()->GetIdentifier());
+        if (follower == copies.end() || fixture == copies.end()) return;
+        follower->second->MotionFixture.SetNode(fixture->second, true);
+    });
+    for (Base::Object* object : objects) Base::Project::VisitObject(linker, object);
+}
+
+} // namespace Model::Operations

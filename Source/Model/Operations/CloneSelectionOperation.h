@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Core/Types/Composite.h"
+
+#include <span>
+
+namespace Model::Base {
+class Object;
+class Project;
+} // namespace Model::Base
+
+namespace Model::Operations {
+
+/// Copies objects and all beneath them, within their project or into another one, together with what they refer to.
+/// Copies that rode on a copied motion fixture ride on its copy.
+class CloneSelectionOperation {
+  public:
+    /// Which of the source's layers the target gets, where it lacks them.
+    enum class Layers { All, OfSelection, None };
+    /// What the copies become.
+    enum class States { Unchanged, Selected, Marked };
+
+    /// The source is null within a project. Objects that can't be copied are left out.
+    static void Run(std::span<Base::Object* const> objects, Base::Project* source, Base::Project& target, Layers layers,
+                    States states, const Core::Types::Composite::Matrix4f& placement);
+};
+
+} // namespace Model::Operations

@@ -1,0 +1,56 @@
+#include "Model/Operations/GetExtentOperation.h"
+
+#include "Model/Base/Group.h"
+#include "Model/Base/Project.h"
+
+namespace Model::Operations {
+
+using Base::ObjectType;
+
+namespace {
+
+bool IsInGroup(const Base::DocumentNode* node) {
+    return node->GetParent() && node->GetParent()->GetClassCode() == Base::Group::ClassCode;
+}
+
+/// Views don't draw these inside of groups.
+bool IsLeftOutOfGroups(const Base::Object* object) {
+    switch (object->GetObjectType()) {
+    case ObjectType::ReportItem:
+    case ObjectType::Snapper:
+        return IsInGroup(object);
+    case ObjectType::MeasureHandle:
+        return object->GetParent() && IsInGroup(object->GetParent());
+    default:
+        return false;
+    }
+}
+
+} // namespace
+
+void GetExtentOperation::Visit(Base::Object* object) {
+    if (!options_.everyKind && !object->IsScenery()) return;
+    if (!options_.includeHidden && (object->IsHidden() || IsLeftOutOfGroups(object))) return;
+    extent_.Union(object->GetExtent(options_.view));
+}
+
+GetExtentOperation::BoundingBox GetExtentOperation::RunOnObjects(std::span<Base::Object* const> objects,
+                                                                 const Base::TextMetrics* textMetrics) {
+    if (objects.empty()) return {};
+    Base::Document::ReadTransactionLock lock(objects.front()->GetDocument());
+    Options options;
+    options.view.textMetrics = textMetrics;
+    GetExtentOperation operation(Base::StateFilter::All, options);
+    for (Base::Object* object : objects) Base::Project::VisitObject(operation, object);
+    return operation.GetExtent();
+}
+
+GetExtentOperation::BoundingBox GetExtentOperation::RunOnObject(Base::Object* object, const Base::ExtentView& view,
+                                                                bool includeHidden) {
+    Base::Document::ReadTransactionLock lock(object->GetDocument());
+    GetExtentOperation operation(Base::StateFilter::Selected, {view, includeHidden, true});
+    Base::Project::VisitObject(operation, object);
+    return operation.GetExtent();
+}
+
+} // namespace Model::Operations

@@ -1,0 +1,64 @@
+#include "Model/Operations/CloneSelectionOperation.h"
+
+#include "Model/Base/FilterSet.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Probe.h"
+
+#include <gtest/gtest.h>
+
+namespace Model::Operations {
+namespace {
+
+using namespace Base;
+using Core::Types::Composite::Matrix4f;
+using Layers = CloneSelectionOperation::Layers;
+using States = CloneSelectionOperation::States;
+
+class CloneSelectionOperationTest : public testing::Test {
+  protected:
+    std::unique_ptr<Project> project = Project::Create();
+};
+
+TEST_F(CloneSelectionOperationTest, CopiesRideOnCopiedMotionFixtures) {
+    Probe* object = Probe::AddTo(*project);
+    project->Objects.Insert(std::make_unique<Probe>(project.get(), ObjectType::Fixture, 0x3C0000));
+    auto* tracker = static_cast<Probe*>(project->Objects[1]);
+    tracker->tracking = Matrix4f::Translation(1, 0, 0);
+    object->MotionFixture.SetNode(tracker, true);
+
+    CloneSelectionOperation::Run(std::vector<Object*>{object}, nullptr, *project, Layers::None, States::Marked, {});
+    EXPECT_EQ(project->Objects[2]->MotionFixture.GetNode(), tracker);
+    EXPECT_TRUE(project->Objects[2]->Marked);
+
+    CloneSelectionOperation::Run(std::vector<Object*>{object, tracker}, nullptr, *project, Layers::None,
+                                 States::Unchanged, Matrix4f::Translation(0, 3, 0));
+    ASSERT_EQ(project->Objects.GetCount(), 5u);
+    EXPECT_EQ(project->Objects[3]->Transformation.Get(), Matrix4f::Translation(0, 3, 0));
+    EXPECT_EQ(project->Objects[3]->MotionFixture.GetNode(), project->Objects[4]);
+    project->GetUndo().Undo();
+    EXPECT_EQ(project->Objects.GetCount(), 3u);
+    project->GetUndo().Redo();
+    EXPECT_EQ(project->Objects[3]->MotionFixture.GetNode(), project->Objects[4]);
+}
+
+TEST_F(CloneSelectionOperationTest, BringsTheLayersThatAreUsed) {
+    for (int i = 0; i < 3; ++i) project->Layers.Insert(std::make_unique<Layer>(project.get()));
+    std::vector<Object*> objects = {Probe::AddTo(*project), Probe::AddTo(*project), Probe::AddTo(*project)};
+    for (Object* object : objects) {
+        object->Layer.Set(project->Layers[1]);
+        object->SetSelected(true);
+    }
+    for (auto [layers, count] : {std::pair{Layers::None, 0u}, {Layers::OfSelection, 1u}, {Layers::All, 3u}}) {
+        auto target = Project::Create();
+        target->FilterSets.Add(std::make_unique<FilterSet>(target.get()));
+        CloneSelectionOperation::Run(objects, project.get(), *target, layers, States::Unchanged, {});
+        EXPECT_EQ(target->Objects.GetCount(), 3u);
+        EXPECT_EQ(target->Layers.GetCount(), count);
+        EXPECT_EQ(target->FilterSets[0]->Members.GetCount(), count);
+        if (!count) continue;
+        EXPECT_EQ(target->Objects[2]->Layer->GetIdentifier(), project->Layers[1]->GetIdentifier());
+    }
+}
+
+} // namespace
+} // namespace Model::Operations
