@@ -5,6 +5,8 @@
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
 
+#include <numbers>
+
 namespace Model::Base {
 
 using namespace Core;
@@ -16,8 +18,43 @@ void ProjectVisitor::VisitCamera(Camera* camera) {
     VisitObject(camera);
 }
 
+namespace {
+
+/// A small film camera with two reels and a hood.
+std::unique_ptr<Body> MakeBody(Project* project) {
+    auto body = std::make_unique<Body>(project);
+    ShareGeometry(*body, GeometryKey(0xBC98A0DF), [](BodyModelBuilder& builder) {
+        builder.AddBox({0.2f, 0.3f, 0.42f});
+        {
+            BodyModelBuilder::TransformationScope scope(builder, Matrix4f::Translation(0, 0.274f, 0));
+            builder.AddBox({0.1f, 0.2f, 0.3f});
+        }
+        for (float side : {-1.0f, 1.0f}) {
+            builder.AddShapeBetweenPoints({.start = {-0.05f, 0.274f, side * 0.15f},
+                                           .end = {0.05f, 0.274f, side * 0.15f},
+                                           .startDiameter = 0.2f,
+                                           .endDiameter = 0.2f,
+                                           .cutAway = 0.5f,
+                                           .roll = side * 90,
+                                           .closeCut = true});
+        }
+        builder.AddShapeBetweenPoints({.start = {0, 0, -0.21f},
+                                       .end = {0, 0, -0.31f},
+                                       .startDiameter = 0.15f,
+                                       .endDiameter = 0.25f,
+                                       .sides = 4,
+                                       .startCap = false,
+                                       .endCap = false,
+                                       .roll = 45});
+    });
+    return body;
+}
+
+} // namespace
+
 Camera::Camera(Project* project)
     : StoredObject(ObjectType::Camera, false, project, ClassCode)
+    , Body(this, 0x1000E, MakeBody(project))
     , Patch(this, 0x1000C, project) {
     Transformation.Load(Matrix4f::Translation(0, 0, DefaultFocalDistance));
 }
@@ -48,6 +85,12 @@ Matrix4f Camera::GetViewMatrix() const {
     return Matrix4f::LookAt(Transformation.Get().GetTranslation(), GetTargetPoint(), GetUpVector());
 }
 
+Matrix4f Camera::GetOrientation() const {
+    Matrix4f orientation = Transformation;
+    orientation.SetTranslation({});
+    return orientation;
+}
+
 void Camera::SetViewpoint(const Matrix4f& orientation, const Vector3f& target, float distance) {
     if (!IsPossibleDistance(distance)) return;
     SetViewPlacement({Matrix4f::Translation(0, 0, distance) * orientation * Matrix4f::Translation(target), distance});
@@ -69,9 +112,18 @@ void Camera::ZoomTowards(float step, const Vector3f& offset) {
     Vector3f direction = (target - eye).Normalized();
     Vector3f newEye = eye + (target + offset - eye).Normalized() * step;
     float distance = std::abs(Dot(newEye - target, direction));
-    Matrix4f orientation = Transformation;
-    orientation.SetTranslation({});
-    SetViewpoint(orientation, newEye + direction * distance, distance);
+    SetViewpoint(GetOrientation(), newEye + direction * distance, distance);
+}
+
+void Camera::FrameExtent(const BoundingBox& extent, float aspectRatio) {
+    constexpr float LargestDiagonal = 100000, Margin = 1.8f;
+    Vector3f size = extent.GetSize();
+    if (!extent.valid || !(size.GetLength() <= LargestDiagonal)) return;
+    float slope = 2 * std::tan(VerticalFieldOfView * std::numbers::pi_v<float> / 360);
+    float distance = std::max(size.y / slope, size.x / (slope * aspectRatio)) * Margin;
+    Matrix4f orientation = GetOrientation();
+    SetViewpoint(orientation, Vector3f::TransformBy(extent.GetCentre(), orientation),
+                 std::clamp(distance, MinimumFocalDistance, MaximumFocalDistance));
 }
 
 PlotView Camera::GetAlignment() const {
@@ -125,6 +177,10 @@ bool Camera::Accept(ProjectVisitor& visitor) {
     if (!visitor.Passes(*this)) return false;
     visitor.VisitCamera(this);
     return true;
+}
+
+Types::Composite::BoundingBox Camera::GetExtent(const ExtentView& view) const {
+    return Body->GetBounds(Transformation.Get() * view.matrix);
 }
 
 void Camera::CopyProperties(const Object& source, uint32_t flags) {

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "Core/Types/Color.h"
+#include "Model/Base/Body.h"
 #include "Model/Base/StoredObject.h"
 #include "Model/Base/UniversePatchProperty.h"
 #include "Model/Base/UniversePatchable.h"
 #include "Model/Base/ViewPlacement.h"
 
 namespace Model::Base {
-
-class Body;
 
 /// What a view sees through, or a camera placed in the scene. It looks along its own -Z axis at a target point in
 /// focalDistance. A console can drive it.
@@ -40,7 +39,7 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     explicit Camera(Project* project);
 
     // Some share an identifier; whoever follows them looks at both.
-    DocumentNodeProperty<Base::Body> Body{this, 0x1000E};
+    DocumentNodeProperty<Base::Body> Body;
     DocumentProperty<float> VerticalFieldOfView{this, 0x10001, 45.0f}; ///< degrees
     DocumentProperty<AspectRatios> AspectRatio{this, 0x10002, AspectRatios::ViewControlled};
     DocumentProperty<float> WhiteBalance{this, 0x10004, 6500.0f}; ///< kelvin
@@ -71,6 +70,8 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     void SetViewPlacement(const ViewPlacement& placement);
     Vector3f GetTargetPoint() const { return GetViewPlacement().GetFocusPoint(); }
     Vector3f GetUpVector() const { return Transformation.Get().GetAxis(1); }
+    /// Without the position.
+    Matrix4f GetOrientation() const;
     Matrix4f GetViewMatrix() const;
 
     // Each does nothing when the target would come nearer or farther than the limits above.
@@ -82,6 +83,10 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     void MoveForward(float step);
     /// Towards a point that lies at this offset from the target.
     void ZoomTowards(float step, const Vector3f& offset);
+
+    /// Turned as it is, moves to where it sees all of a box that was measured along its own axes: transformed by
+    /// GetOrientation's inverse. Does nothing for an empty or immense one.
+    void FrameExtent(const BoundingBox& extent, float aspectRatio);
 
     /// Top, Front or Section when it looks along that axis within half a degree and stands upright; otherwise Free.
     PlotView GetAlignment() const;
@@ -96,6 +101,7 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     bool Accept(ProjectVisitor& visitor) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
+    BoundingBox GetExtent(const ExtentView& view) const override;
     void Unpatch(bool undoable) override { Patch.Universe.SetNode(nullptr, undoable); }
 
     Uuid GetPatchableIdentifier() const override { return GetIdentifier(); }

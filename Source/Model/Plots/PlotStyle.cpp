@@ -1,8 +1,37 @@
 #include "Model/Plots/PlotStyle.h"
 
+#include "Core/Translation.h"
+#include "Model/Base/Project.h"
+
 namespace Model::Plots {
 
 using namespace Core;
+
+PlotStyle* PlotStyle::FindOrCreate(Base::Project& project, const FixtureSwitches& switches) {
+    constexpr struct {
+        DocumentProperty<bool> PlotStyle::*property;
+        bool FixtureSwitches::*value;
+    } Pairs[] = {{&PlotStyle::LightingFixtureFocus, &FixtureSwitches::focus},
+                 {&PlotStyle::LightingFixtureFilters, &FixtureSwitches::slotFrames},
+                 {&PlotStyle::LightingFixtureGobos, &FixtureSwitches::slotFrames},
+                 {&PlotStyle::LightingFixtureOptics, &FixtureSwitches::optics},
+                 {&PlotStyle::LightingFixtureUnit, &FixtureSwitches::unit},
+                 {&PlotStyle::LightingFixtureWattage, &FixtureSwitches::wattage},
+                 {&PlotStyle::LightingFixtureChannel, &FixtureSwitches::channel},
+                 {&PlotStyle::LightingFixturePatch, &FixtureSwitches::patch},
+                 {&PlotStyle::LightingFixtureCircuit, &FixtureSwitches::circuit}};
+    for (PlotStyle* style : project.PlotStyles) {
+        auto agrees = [&](auto& pair) { return style->*pair.property == switches.*pair.value; };
+        if (std::ranges::all_of(Pairs, agrees)) return style;
+    }
+    auto style = std::make_unique<PlotStyle>(&project);
+    style->Name.Load(Translate(u"PlotStylesToolPane"_s, u"NewPlotStyleName"_s) + u" (" +
+                     Translate(u"Common"_s, u"Converted"_s) + u")");
+    for (auto& pair : Pairs) (style.get()->*pair.property).Load(switches.*pair.value);
+    PlotStyle* added = style.get();
+    project.PlotStyles.Add(std::move(style));
+    return added;
+}
 
 void PlotStyle::NotifyPropertyChanged(uint32_t property, Base::Change change) {
     Stored::NotifyPropertyChanged(property, change);

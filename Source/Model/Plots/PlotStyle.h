@@ -44,6 +44,13 @@ class PlotStyle final : public Base::Stored<PlotStyle, Base::ProjectItem> {
     DocumentProperty<bool> LightingFixturePatch{this, 0x430028, true};
     DocumentProperty<bool> LightingFixtureCircuit{this, 0x430029, true};
 
+    /// What old plots say themselves about fixtures. Slot frames are filters and gobos.
+    struct FixtureSwitches {
+        bool focus, slotFrames, optics, unit, wattage, channel, patch, circuit;
+    };
+    /// The project's first style with these switches, or a new one.
+    static PlotStyle* FindOrCreate(Base::Project& project, const FixtureSwitches& switches);
+
     void NotifyPropertyChanged(uint32_t property, Base::Change change) override;
 
     void StreamFields(Base::StreamArchive& archive);

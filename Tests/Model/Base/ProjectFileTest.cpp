@@ -1,10 +1,14 @@
 #include "Model/Base/ProjectFile.h"
 
 #include "Core/IO/StreamWriter.h"
+#include "Model/Base/CameraPosition.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/MappingRegion.h"
 #include "Model/Base/RenderingSettings.h"
+#include "Model/Base/SimulatorView.h"
+#include "Model/Plots/PlotStyle.h"
 
 #include <gtest/gtest.h>
 
@@ -54,7 +58,28 @@ class ProjectFileTest : public testing::Test {
         project->FilterSets.Insert(std::move(set));
         project->DmxUniverses.Insert(std::move(universe));
         project->CurrentDrawingLayer.Set(project->Layers[0]);
+        AddViews(*project);
         return project;
+    }
+
+    static void AddViews(Project& project) {
+        auto style = std::make_unique<Plots::PlotStyle>(&project);
+        style->MeasurementSize.Load(0.5f);
+        style->LightingFixtureGobos.Load(false);
+        project.PlotStyles.Add(std::move(style));
+        auto view = SimulatorView::Create(&project, 2, {1, 2, 3}, {});
+        view->Type.Load(SimulatorView::Types::Custom);
+        view->SelectionNavigator.Load(false);
+        view->PlotStyle.Set(project.PlotStyles[0], false);
+        view->Camera->PatchMode.Load(Camera::PatchModes::Extended);
+        view->Camera->Patch.Set(project.DmxUniverses[0], 5, false);
+        view->Camera->WhiteBalance.Load(3200);
+        project.SimulatorViews.Add(std::move(view));
+        auto catalog = std::make_unique<CameraPositionCatalog>(&project);
+        catalog->Positions.Add(std::make_unique<CameraPosition>(&project));
+        project.CameraPositionCatalogs.Add(std::move(catalog));
+        project.CameraPositions.Add(std::make_unique<CameraPosition>(&project));
+        project.MappingRegions.Add(std::make_unique<MappingRegion>(&project));
     }
 
     std::unique_ptr<Project> Open(bool useCopy = false) {
@@ -106,10 +131,12 @@ TEST_F(ProjectFileTest, KeepsWhatItWasGiven) {
 TEST_F(ProjectFileTest, EveryVersionReadsWhatIsWrittenForIt) {
     auto project = MakeProject();
     for (uint32_t first :
-         {220000004u,  230000001u,  230000002u,  230000011u,  230000014u,  230000019u,  240000000u,  240000003u,
-          240000004u,  240000017u,  2019000003u, 2019000008u, 2019000013u, 2019002000u, 2020000000u, 2020000001u,
-          2020000003u, 2020000006u, 2020000007u, 2020000009u, 2020000011u, 2020000014u, 2020000021u, 2021000002u,
-          2021000006u, 2022000002u, 2022000003u, 2022000017u, 2022000019u}) {
+         {220000004u,  230000001u,  230000002u,  230000011u,  230000012u,  230000014u,  230000019u,  230000020u,
+          230000023u,  240000000u,  240000003u,  240000004u,  240000008u,  240000009u,  240000016u,  240000017u,
+          2019000003u, 2019000008u, 2019000009u, 2019000013u, 2019000014u, 2019000015u, 2019002000u, 2020000000u,
+          2020000001u, 2020000003u, 2020000006u, 2020000007u, 2020000008u, 2020000009u, 2020000011u, 2020000014u,
+          2020000019u, 2020000021u, 2021000002u, 2021000006u, 2021000009u, 2021000015u, 2021000021u, 2021000026u,
+          2022000000u, 2022000002u, 2022000003u, 2022000016u, 2022000017u, 2022000019u}) {
         for (uint32_t version : {first - 1, first}) {
             std::vector<uint8_t> bytes = Encode(*project, version);
             auto loaded = Decode(bytes, result);

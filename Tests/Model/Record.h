@@ -1,0 +1,93 @@
+#pragma once
+
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Model/Base/ObjectFactory.h"
+#include "Model/Base/ProjectContexts.h"
+#include "Model/Base/ProjectDeserializationContext.h"
+
+#include <gtest/gtest.h>
+
+namespace Model {
+
+/// A stored record put together by hand, as the format describes it: numbers little-endian, bools one byte.
+class Record {
+  public:
+    template<class... Fields>
+    explicit Record(const Fields&... fields) {
+        (Add(fields), ...);
+    }
+
+    template<class T>
+    requires std::is_arithmetic_v<T> Record& Add(T value) { return AddBytes(&value, sizeof value); }
+    Record& Add(const char* text) {
+        Add(uint32_t(strlen(text) + 1));
+        return AddBytes(text, strlen(text));
+    }
+    Record& Add(const Core::Types::Uuid& identifier) { return AddBytes(identifier.ToBytes().data(), 16); }
+    Record& Add(const Core::Types::Composite::Matrix4f& matrix) { return AddBytes(&matrix, 64); }
+    Record& Add(const Record& record) { return AddBytes(record.bytes.data(), record.bytes.size()); }
+
+    /// The identifier and no custom properties.
+    static Record Item(const Core::Types::Uuid& identifier) { return Record(identifier, uint16_t(0)); }
+
+    std::vector<uint8_t> bytes;
+
+  private:
+    Record& AddBytes(const void* data, size_t size) {
+        bytes.insert(bytes.end(), static_cast<const uint8_t*>(data), static_cast<const uint8_t*>(data) + size);
+        return *this;
+    }
+};
+
+/// Null when the record is refused. The reader must use it up. Objects come without their kind.
+template<class T>
+std::unique_ptr<T> ReadRecord(Base::Project* project, uint32_t version, const Record& record,
+                              decltype(&T::ReadStream) read = &T::ReadStream) {
+    Core::IO::MemoryStreamReader reader(record.bytes.data(), uint32_t(record.bytes.size()));
+    Base::ProjectDeserializationContext context;
+    context.version = version;
+    std::unique_ptr<T> item = read(context, reader, project);
+    EXPECT_EQ(item == nullptr, context.HasFailed());
+    EXPECT_TRUE(!item || !reader.GetRemaining());
+    return item;
+}
+
+/// Writes for a version and reads that again.
+template<class T>
+std::unique_ptr<T> PassThrough(const T& item, uint32_t version) {
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    Core::IO::MemoryStreamWriter writer(&bytes);
+    Base::ProjectSerializationContext context(version);
+    auto read = &T::ReadStream;
+    if constexpr (std::is_base_of_v<Base::Object, T>) {
+        item.WriteRecordStream(context, writer);
+        read = [](auto& context, auto& reader, Base::Project* project) {
+            return std::unique_ptr<T>(
+                static_cast<T*>(Base::ObjectFactory::ReadStream(context, reader, project).release()));
+        };
+    } else {
+        item.WriteStream(context, writer);
+    }
+    Record record;
+    record.bytes.assign(bytes.begin(), bytes.end());
+    return ReadRecord<T>(item.GetProject(), version, record, read);
+}
+
+/// Writes to a block tree and reads that again.
+template<class T>
+std::unique_ptr<T> PassThroughTree(const T& item) {
+    Core::Types::Ref<Core::IO::BlockTree> tree =
+        Core::IO::BlockTree::Create(Core::Types::String::FromLiteral(u"Project"), nullptr);
+    Base::ProjectSerializationContext writing;
+    if constexpr (std::is_base_of_v<Base::Object, T>) {
+        EXPECT_TRUE(item.WriteRecordTree(writing, *tree));
+    } else {
+        EXPECT_TRUE(item.WriteTree(writing, *tree));
+    }
+    Base::ProjectDeserializationContext reading;
+    reading.version = Base::SoftwareVersion::TreeWriter;
+    return T::ReadTree(reading, *tree->GetChildren().GetFirst(), item.GetProject());
+}
+
+} // namespace Model
