@@ -2,6 +2,7 @@
 
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Selection.h"
@@ -30,6 +31,20 @@ void CopyLayers(Base::Project& source, Base::Project& target, CloneSelectionOper
     }
 }
 
+/// With undo; clones that miss their materials would add them without.
+class MaterialCopier final : public Base::ProjectVisitor {
+  public:
+    explicit MaterialCopier(Base::Project& target)
+        : target_(target) {}
+
+    void VisitMaterial(Base::Material* material) override {
+        if (!target_.Materials.FindItem(material->GetIdentifier())) target_.Materials.Insert(material->Clone(&target_));
+    }
+
+  private:
+    Base::Project& target_;
+};
+
 void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
     using enum CloneSelectionOperation::States;
     if (states == Selected) Base::Selection::SelectSubtree(object, true);
@@ -52,7 +67,9 @@ void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::
             copy->Transform(Base::Placement::Scene, placement, Base::TransformMode::AboutOrigin, false);
         }
     });
+    MaterialCopier materials(target);
     for (Base::Object* object : objects) {
+        object->Visit(materials);
         std::unique_ptr<Base::Object> clone = object->Clone(&target);
         if (!clone) continue;
         Base::Object* copy = clone.get();

@@ -8,7 +8,7 @@
 namespace Model::Base {
 
 /// An object for tests: a cube of 2 m about its place that remembers the changes it announced.
-class Probe final : public Object {
+class Probe : public Object {
   public:
     explicit Probe(Project* project, ObjectType type = ObjectType::Static, uint32_t classCode = 0x80000)
         : Object(type, true, project, classCode) {}

@@ -2,6 +2,7 @@
 
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/MaterialProperty.h"
 #include "Model/Base/Probe.h"
 
 #include <gtest/gtest.h>
@@ -39,6 +40,39 @@ TEST_F(CloneSelectionOperationTest, CopiesRideOnCopiedMotionFixtures) {
     EXPECT_EQ(project->Objects.GetCount(), 3u);
     project->GetUndo().Redo();
     EXPECT_EQ(project->Objects[3]->MotionFixture.GetNode(), project->Objects[4]);
+}
+
+class Painted final : public Probe {
+  public:
+    using Probe::Probe;
+    MaterialProperty Surface{this, 0x80001};
+
+    bool AcceptChildren(ProjectVisitor& visitor) override {
+        Surface.Accept(visitor);
+        return Probe::AcceptChildren(visitor);
+    }
+    std::unique_ptr<Object> Clone(Project* target) const override {
+        auto copy = std::make_unique<Painted>(target);
+        copy->Surface.CopyFrom(Surface);
+        return copy;
+    }
+};
+
+TEST_F(CloneSelectionOperationTest, BringsEachMaterialOnce) {
+    Material paint(project.get());
+    std::vector<Object*> objects;
+    for (int i = 0; i < 2; ++i) {
+        auto object = std::make_unique<Painted>(project.get());
+        object->Surface.SetMaterial(&paint, true);
+        objects.push_back(object.get());
+        project->Objects.Insert(std::move(object));
+    }
+    auto target = Project::Create();
+    CloneSelectionOperation::Run(objects, project.get(), *target, Layers::None, States::Unchanged, {});
+    ASSERT_EQ(target->Materials.GetCount(), 1u);
+    EXPECT_EQ(target->Materials[0]->GetIdentifier(), paint.GetIdentifier());
+    target->GetUndo().Undo();
+    EXPECT_TRUE(target->Materials.IsEmpty());
 }
 
 TEST_F(CloneSelectionOperationTest, BringsTheLayersThatAreUsed) {
