@@ -67,6 +67,16 @@ TEST_F(GroupTest, EachVersionHasItsRecord) {
     }
 }
 
+TEST_F(GroupTest, DecidesForItsMembersInOldVersions) {
+    project->Objects.Insert(std::make_unique<Group>(project.get()));
+    auto& members = static_cast<Group*>(project->Objects[0])->Members;
+    members.Add(std::make_unique<Camera>(project.get()));
+    members[0]->IncludeInScenes.Set(true);
+    for (uint32_t version : {2022000001u, 2022000002u}) {
+        EXPECT_EQ(Read(Write(*members[0], version), version)->IncludeInScenes, version == 2022000002);
+    }
+}
+
 TEST_F(GroupTest, WithoutMembersIsNotStored) {
     Group group(project.get());
     group.Members.Add(std::make_unique<Group>(project.get()));
