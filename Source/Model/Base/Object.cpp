@@ -78,11 +78,9 @@ void Object::Detach(bool restoring) {
 // --- changes ---
 
 void Object::NotifyPropertyChanged(uint32_t property, Change change) {
-    Object* group = GroupAround(this);
-    bool isVisible = !(group && group->IsHidden()) && !Hidden;
     if (property == NodeChange::StructureChanged) {
         NotifyPropertyChanged(AppearanceChanged, change);
-        if (AffectsLight && isVisible) NotifyPropertyChanged(LightingChanged, change);
+        if (AffectsLight && !IsHidden()) NotifyPropertyChanged(LightingChanged, change);
     }
     if (property == MotionFixtureChanged && IsAttached()) UpdateMotionTransformation();
     Selectable::NotifyPropertyChanged(property, change);
@@ -96,18 +94,16 @@ void Object::NotifyPropertyChanged(uint32_t property, Change change) {
         NotifyPropertyChanged(VisibilityChanged, change);
         return;
     }
-    if (property == Layer.GetIdentifier() || property == Transformation.GetIdentifier() ||
+    bool hidingChanged = property == VisibilityChanged;
+    bool moved = property == Transformation.GetIdentifier();
+    if (hidingChanged || moved || property == Layer.GetIdentifier() ||
         property == PlotTopTransformation.GetIdentifier() || property == PlotFrontTransformation.GetIdentifier() ||
-        property == PlotSectionTransformation.GetIdentifier() || property == VisibilityChanged) {
+        property == PlotSectionTransformation.GetIdentifier()) {
         NotifyPropertyChanged(AppearanceChanged, change);
     }
-    if (property == AffectsLight.GetIdentifier() || property == VisibilityChanged ||
-        property == Transformation.GetIdentifier() || property == MotionTransformation.GetIdentifier()) {
-        if ((property == AffectsLight.GetIdentifier() || AffectsLight) &&
-            (property == VisibilityChanged || isVisible)) {
-            NotifyPropertyChanged(LightingChanged, change);
-        }
-    }
+    bool lightChanged = property == AffectsLight.GetIdentifier() ||
+                        (AffectsLight && (hidingChanged || moved || property == MotionTransformation.GetIdentifier()));
+    if (lightChanged && (hidingChanged || !IsHidden())) NotifyPropertyChanged(LightingChanged, change);
     if (property == Unit.GetIdentifier()) NotifyPropertyChanged(PlotAppearanceChanged, change);
 }
 
@@ -164,6 +160,7 @@ void Object::SetSelected(bool selected, bool withLabel) {
 void Object::SetHighlighted(bool highlighted) {
     Highlighted.Set(highlighted, false);
 }
+
 void Object::SetMarked(bool marked) {
     Marked.Set(marked, false);
 }
@@ -180,9 +177,11 @@ void Object::Visit(ProjectVisitor& visitor) {
 bool Object::BeginVisit(ProjectVisitor& visitor) {
     return visitor.EnterObject(this);
 }
+
 void Object::EndVisit(ProjectVisitor& visitor) {
     visitor.LeaveObject(this);
 }
+
 bool Object::AcceptChildren(ProjectVisitor& visitor) {
     Annotation* label = GetLabel();
     if (label && visitor.GetScope() != ProjectVisitor::Scope::Objects) label->Visit(visitor);
@@ -322,6 +321,7 @@ bool IsMultiple(double value, double step) {
 }
 
 int32_t ToWhole(double value) {
+    if (std::isnan(value)) return 0;
     return int32_t(std::clamp(value + std::copysign(0.00005, value), -2e9, 2e9));
 }
 

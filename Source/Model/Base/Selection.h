@@ -2,8 +2,6 @@
 
 #include "Model/Base/Project.h"
 
-#include <span>
-
 namespace Model::Base {
 
 class Group;

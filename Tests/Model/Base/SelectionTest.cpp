@@ -1,6 +1,7 @@
 #include "Model/Base/Selection.h"
 
 #include "Model/Base/Group.h"
+#include "Model/Base/Highlight.h"
 #include "Model/Base/Marking.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Visitor.h"
@@ -243,6 +244,19 @@ TEST_F(SelectionTest, WalksMembersWhateverTheFilterSaysOfTheirGroup) {
     project->VisitObjects(remover);
     EXPECT_EQ(seen, "0321");
     EXPECT_TRUE(outer->Members.GetCount() == 1 && inner->Members.IsEmpty());
+}
+
+TEST_F(SelectionTest, HighlightsAreCountedWithoutLabels) {
+    Group* group = MakeGroup({objects[0]});
+    group->SetSelected(true, true);
+    EXPECT_TRUE(group->GetLabel()->Selected);
+    Highlight::CopySelection(*project);
+    EXPECT_EQ(Highlight::Count(*project).highlighted, 2u);
+    EXPECT_FALSE(Highlight::IsMultipleHighlighted(*project));
+    objects[0]->SetHighlighted(true);
+    EXPECT_TRUE(Highlight::IsMultipleHighlighted(*project));
+    Highlight::ClearAll(*project);
+    EXPECT_FALSE(Highlight::IsAnyHighlighted(*project));
 }
 
 TEST_F(SelectionTest, MarksOnlyScenery) {
