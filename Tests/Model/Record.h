@@ -31,6 +31,13 @@ class Record {
     /// The identifier and no custom properties.
     static Record Item(const Core::Types::Uuid& identifier) { return Record(identifier, uint16_t(0)); }
 
+    /// The part that all objects share, without layer and motion fixture.
+    static Record Object(const Core::Types::Composite::Matrix4f& transformation = {}) {
+        const Core::Types::Composite::Matrix4f identity;
+        return Record(Item(Core::Types::Uuid::Create()), transformation, identity, identity, identity,
+                      Core::Types::Uuid(), Core::Types::Uuid(), true, false, false, "", "");
+    }
+
     std::vector<uint8_t> bytes;
 
   private:
@@ -53,25 +60,45 @@ std::unique_ptr<T> ReadRecord(Base::Project* project, uint32_t version, const Re
     return item;
 }
 
-/// Writes for a version and reads that again.
+/// What the program writes for a version; an object's record begins with its kind.
 template<class T>
-std::unique_ptr<T> PassThrough(const T& item, uint32_t version) {
+Record WriteRecord(const T& item, uint32_t version) {
     Core::Types::Collections::ValBuffer<uint8_t> bytes;
     Core::IO::MemoryStreamWriter writer(&bytes);
     Base::ProjectSerializationContext context(version);
-    auto read = &T::ReadStream;
     if constexpr (std::is_base_of_v<Base::Object, T>) {
         item.WriteRecordStream(context, writer);
-        read = [](auto& context, auto& reader, Base::Project* project) {
-            return std::unique_ptr<T>(
-                static_cast<T*>(Base::ObjectFactory::ReadStream(context, reader, project).release()));
-        };
     } else {
         item.WriteStream(context, writer);
     }
     Record record;
     record.bytes.assign(bytes.begin(), bytes.end());
-    return ReadRecord<T>(item.GetProject(), version, record, read);
+    return record;
+}
+
+/// Writes for a version and reads that again.
+template<class T>
+std::unique_ptr<T> PassThrough(const T& item, uint32_t version) {
+    auto read = &T::ReadStream;
+    if constexpr (std::is_base_of_v<Base::Object, T>) {
+        read = [](auto& context, auto& reader, Base::Project* project) {
+            return std::unique_ptr<T>(
+                static_cast<T*>(Base::ObjectFactory::ReadStream(context, reader, project).release()));
+        };
+    }
+    return ReadRecord<T>(item.GetProject(), version, WriteRecord(item, version), read);
+}
+
+/// What is read back must be written with the same bytes again, by the given versions and those before them.
+template<class T>
+void ExpectStable(const T& item, std::initializer_list<uint32_t> versions) {
+    for (uint32_t first : versions) {
+        for (uint32_t version : {first - 1, first}) {
+            std::unique_ptr<T> read = PassThrough(item, version);
+            ASSERT_TRUE(read) << version;
+            EXPECT_EQ(WriteRecord(*read, version).bytes, WriteRecord(item, version).bytes) << version;
+        }
+    }
 }
 
 /// Writes to a block tree and reads that again.

@@ -52,7 +52,8 @@ class Body : public ProjectItem {
 /// Gives the body the model for the key, built only when its project has none. Leaves undo alone.
 template<class Build>
 void ShareGeometry(Body& body, const GeometryKey& key, Build&& build) {
-    body.StoredModel.Set(ShareGeometry(body.GetStore(), key, std::forward<Build>(build)), false);
+    auto model = ShareGeometry(body.GetStore(), key, std::forward<Build>(build));
+    if (model->GetModel().Get() != body.GetModel()) body.StoredModel.Set(model, false);
 }
 
 } // namespace Model::Base

@@ -116,9 +116,7 @@ TEST_F(CameraTest, DescribesItsChannels) {
 
 /// What all objects begin with, at this distance from the origin.
 Record ObjectPart(float distance) {
-    Matrix4f identity;
-    return Record(Record::Item(Uuid::Create()), Matrix4f::Translation(0, 0, distance), identity, identity, identity,
-                  Uuid(), Uuid(), false, false, false, "", "");
+    return Record::Object(Matrix4f::Translation(0, 0, distance));
 }
 
 TEST_F(CameraTest, ReadsRecordsOfManyVersions) {

@@ -6,6 +6,7 @@
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MappingRegion.h"
+#include "Model/Base/Object.h"
 #include "Model/Base/RenderingSettings.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
@@ -160,6 +161,10 @@ TEST_F(ProjectFileTest, BlockTreeKeepsWhatItKnows) {
     EXPECT_EQ(loaded->CurrentDrawingLayer.Get(), loaded->Layers[0]);
     EXPECT_TRUE(loaded->FilterSets[0]->Contains(*loaded->DmxUniverses[0])) << "old layer sets show all universes";
     EXPECT_TRUE(loaded->PatchStartAddress.GetPatchText() == u"1041");
+    ASSERT_EQ(loaded->Objects.GetCount(), 1u) << "haze for everything that lies around the origin";
+    auto haze = loaded->Objects[0]->GetExtent({});
+    EXPECT_EQ(haze.minimum, Types::Composite::Vector3f(-20, 0, -15));
+    EXPECT_EQ(haze.maximum, Types::Composite::Vector3f(20, 20, 15));
 }
 
 TEST_F(ProjectFileTest, RecoveryCopyTakesADamagedProjectsPlace) {
