@@ -23,7 +23,7 @@ Color MaterialColor::ToRgba() const {
     Vector3f encoded;
     if (mode == Modes::Rgb) {
         encoded = Vector3f{float(x), float(y), float(z)} / 255000;
-    } else if (mode == Modes::Lab || mode == Modes::NamedLab) {
+    } else if (mode == Modes::Lab || mode == Modes::OtherLab) {
         encoded = ColourScience::XyzToSrgb(ColourScience::LabToXyz(x / 1000.0f, y / 1000.0f, z / 1000.0f));
     }
     return Color(ToByte(encoded.x), ToByte(encoded.y), ToByte(encoded.z));
@@ -34,7 +34,7 @@ AcesCgColor MaterialColor::ToAcesCg() const {
     Vector3f xyz;
     if (mode == Modes::Rgb) {
         xyz = ColourScience::SrgbToXyz(Vector3f{float(x), float(y), float(z)} / 255000);
-    } else if (mode == Modes::Lab || mode == Modes::NamedLab) {
+    } else if (mode == Modes::Lab || mode == Modes::OtherLab) {
         xyz = ColourScience::LabToXyz(x / 1000.0f, y / 1000.0f, z / 1000.0f);
     }
     Vector3f linear = ColourScience::XyzToAcesCg(xyz);

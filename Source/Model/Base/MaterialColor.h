@@ -11,7 +11,8 @@ class StreamArchive;
 
 /// A colour in thousandths, as a swatch names it: sRGB levels from 0 to 255, or CIE L*a*b*.
 struct MaterialColor {
-    enum class Modes : int32_t { Rgb, Lab, NamedLab };
+    /// Both kinds of L*a*b* mean the same.
+    enum class Modes : int32_t { Rgb, Lab, OtherLab };
 
     Modes mode = Modes::Rgb;
     Core::Types::String name;
