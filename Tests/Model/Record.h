@@ -49,12 +49,11 @@ class Record {
 
 /// Null when the record is refused. The reader must use it up. Objects come without their kind.
 template<class T>
-std::unique_ptr<T> ReadRecord(Base::Project* project, uint32_t version, const Record& record,
-                              decltype(&T::ReadStream) read = &T::ReadStream) {
+auto ReadRecord(Base::Project* project, uint32_t version, const Record& record) {
     Core::IO::MemoryStreamReader reader(record.bytes.data(), uint32_t(record.bytes.size()));
     Base::ProjectDeserializationContext context;
     context.version = version;
-    std::unique_ptr<T> item = read(context, reader, project);
+    auto item = T::ReadStream(context, reader, project);
     EXPECT_EQ(item == nullptr, context.HasFailed());
     EXPECT_TRUE(!item || !reader.GetRemaining());
     return item;
@@ -76,17 +75,20 @@ Record WriteRecord(const T& item, uint32_t version) {
     return record;
 }
 
+/// An object of any kind, which the record begins with.
+inline std::unique_ptr<Base::Object> ReadObject(Base::Project* project, uint32_t version, const Record& record) {
+    return ReadRecord<Base::ObjectFactory>(project, version, record);
+}
+
 /// Writes for a version and reads that again.
 template<class T>
 std::unique_ptr<T> PassThrough(const T& item, uint32_t version) {
-    auto read = &T::ReadStream;
+    Record record = WriteRecord(item, version);
     if constexpr (std::is_base_of_v<Base::Object, T>) {
-        read = [](auto& context, auto& reader, Base::Project* project) {
-            return std::unique_ptr<T>(
-                static_cast<T*>(Base::ObjectFactory::ReadStream(context, reader, project).release()));
-        };
+        return std::unique_ptr<T>(static_cast<T*>(ReadObject(item.GetProject(), version, record).release()));
+    } else {
+        return ReadRecord<T>(item.GetProject(), version, record);
     }
-    return ReadRecord<T>(item.GetProject(), version, WriteRecord(item, version), read);
 }
 
 /// What is read back must be written with the same bytes again, by the given versions and those before them.

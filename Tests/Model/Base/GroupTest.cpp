@@ -1,9 +1,8 @@
 #include "Model/Base/Group.h"
 
-#include "Core/IO/StreamWriter.h"
 #include "Model/Base/Camera.h"
-#include "Model/Base/ObjectFactory.h"
 #include "Model/Base/Probe.h"
+#include "Model/Record.h"
 
 #include <gtest/gtest.h>
 
@@ -11,29 +10,9 @@ namespace Model::Base {
 namespace {
 
 using namespace Core;
-using Types::Collections::ValBuffer;
-using Types::Composite::Matrix4f;
 
 class GroupTest : public testing::Test {
   protected:
-    std::vector<uint8_t> Write(const Object& object, uint32_t version) {
-        ValBuffer<uint8_t> bytes;
-        IO::MemoryStreamWriter writer(&bytes);
-        ProjectSerializationContext context(version);
-        object.WriteRecordStream(context, writer);
-        return {bytes.begin(), bytes.end()};
-    }
-
-    std::unique_ptr<Object> Read(const std::vector<uint8_t>& bytes, uint32_t version) {
-        IO::MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
-        ProjectDeserializationContext context;
-        context.version = version;
-        auto object = ObjectFactory::ReadStream(context, reader, project.get());
-        uint8_t rest;
-        EXPECT_FALSE(reader.Read(&rest, 1)) << version;
-        return object;
-    }
-
     std::unique_ptr<Project> project = Project::Create();
 };
 
@@ -46,25 +25,29 @@ TEST_F(GroupTest, EachVersionHasItsRecord) {
     group.Unit.Load(u"7"_s);
     group.GetLabel()->Visible.Load(false);
 
-    auto own = [&](uint32_t version) { return Write(group, version).size() - Write(camera, version).size(); };
+    auto own = [&](uint32_t version) {
+        return WriteRecord(group, version).bytes.size() - WriteRecord(camera, version).bytes.size();
+    };
     EXPECT_EQ(own(2022000001), 8u) << "the flag of groups and the number of members";
     EXPECT_EQ(own(2022000013) - own(2022000012), 1 + 4 + 3 * 64u) << "the label";
 
     for (uint32_t version : {2022000001u, 2022000002u, 2022000012u, 2022000013u}) {
-        std::vector<uint8_t> bytes = Write(group, version);
-        std::unique_ptr<Object> read = Read(bytes, version);
+        std::unique_ptr<Group> read = PassThrough(group, version);
         ASSERT_TRUE(read) << version;
-        auto& copy = static_cast<Group&>(*read);
-        EXPECT_EQ(Write(copy, version), bytes) << version;
+        const Group& copy = *read;
         ASSERT_EQ(copy.Members.GetCount(), 1u);
         EXPECT_EQ(copy.Members[0]->GetIdentifier(), camera.GetIdentifier());
         EXPECT_EQ(copy.IncludeInScenes, version == 2022000001) << "taken from the members";
         EXPECT_EQ(copy.Unit.Get() == u"7", version >= 2022000002);
         EXPECT_EQ(copy.GetLabel()->Visible, version < 2022000013);
-        for (size_t length = 0; length < bytes.size(); length += 5) {
-            EXPECT_FALSE(Read({bytes.begin(), bytes.begin() + length}, version)) << length;
+        const Record whole = WriteRecord(group, version);
+        for (size_t length = 0; length < whole.bytes.size(); length += 5) {
+            Record cut;
+            cut.bytes.assign(whole.bytes.begin(), whole.bytes.begin() + length);
+            EXPECT_FALSE(ReadObject(project.get(), version, cut)) << length;
         }
     }
+    ExpectStable(group, {2022000002, 2022000013});
 }
 
 TEST_F(GroupTest, DecidesForItsMembersInOldVersions) {
@@ -73,7 +56,7 @@ TEST_F(GroupTest, DecidesForItsMembersInOldVersions) {
     members.Add(std::make_unique<Camera>(project.get()));
     members[0]->IncludeInScenes.Set(true);
     for (uint32_t version : {2022000001u, 2022000002u}) {
-        EXPECT_EQ(Read(Write(*members[0], version), version)->IncludeInScenes, version == 2022000002);
+        EXPECT_EQ(PassThrough(*members[0], version)->IncludeInScenes, version == 2022000002);
     }
 }
 
@@ -81,20 +64,15 @@ TEST_F(GroupTest, WithoutMembersIsNotStored) {
     Group group(project.get());
     group.Members.Add(std::make_unique<Group>(project.get()));
     EXPECT_FALSE(group.CanWriteStream(ProjectSerializationContext()));
-    EXPECT_TRUE(Write(group, SoftwareVersion::Current).empty());
+    EXPECT_TRUE(WriteRecord(group, SoftwareVersion::Current).bytes.empty());
 }
 
 TEST_F(GroupTest, NestsOnlySoDeep) {
     for (size_t depth : {60u, 70u}) {
         // Groups of old files: the flag 1 and the number of members.
-        std::vector<uint8_t> bytes;
-        for (size_t i = 0; i < depth; ++i) {
-            for (uint8_t byte : {1, 0, 0, 0, int(i + 1 < depth), 0, 0, 0}) bytes.push_back(byte);
-        }
-        IO::MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
-        ProjectDeserializationContext context;
-        context.version = 2022000001;
-        EXPECT_EQ(bool(ObjectFactory::ReadStream(context, reader, project.get())), depth == 60);
+        Record record;
+        for (size_t i = 0; i < depth; ++i) record.Add(1u).Add(uint32_t(i + 1 < depth));
+        EXPECT_EQ(bool(ReadObject(project.get(), 2022000001, record)), depth == 60);
     }
 }
 

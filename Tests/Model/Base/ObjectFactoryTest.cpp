@@ -31,13 +31,7 @@ class ObjectFactoryTest : public testing::Test {
     }
 
     std::unique_ptr<Object> Read(uint32_t version, const Record& record) {
-        IO::MemoryStreamReader reader(record.bytes.data(), uint32_t(record.bytes.size()));
-        ProjectDeserializationContext context;
-        context.version = version;
-        auto object = ObjectFactory::ReadStream(context, reader, project.get());
-        EXPECT_EQ(object == nullptr, context.HasFailed());
-        EXPECT_EQ(reader.GetRemaining(), 0u);
-        return object;
+        return ReadObject(project.get(), version, record);
     }
 
     std::unique_ptr<Project> project = Project::Create();
