@@ -35,8 +35,9 @@ class GeometryKey {
 
   private:
     void Append(const void* bytes, size_t length) {
-        auto first = static_cast<const std::byte*>(bytes);
-        parameters_.insert(parameters_.end(), first, first + length);
+        size_t end = parameters_.size();
+        parameters_.resize(end + length);
+        std::copy_n(static_cast<const std::byte*>(bytes), length, parameters_.begin() + end);
     }
 
     uint32_t hash_;

@@ -61,7 +61,8 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
     /// The bounds under such a matrix.
     BoundingSphere GetBounds(const Matrix4f& matrix) const;
 
-    void NodeDropped(Model::Base::DocumentNode* node) override;
+    /// The next update forgets an instance without a node.
+    void NodeDropped(Model::Base::DocumentNode* node) override {}
     void PropertyChanged(Model::Base::DocumentNode* node, uint32_t property, bool restoring) override;
     void ChildChanged(Model::Base::DocumentNode* child, uint32_t property, bool restoring) override;
 

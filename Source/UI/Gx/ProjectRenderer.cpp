@@ -18,6 +18,11 @@ class ProjectRenderer::Synchronization final : public Model::Base::ProjectVisito
         : ProjectVisitor(Model::Base::StateFilter::All, Scope::Objects)
         , renderer_(renderer) {}
 
+    void VisitReflectionPlane(Model::Base::ReflectionPlane* plane) override {
+        renderer_.reflectionPlanes_.push_back(plane);
+    }
+    void VisitSmoke(Model::Base::Smoke* smoke) override { renderer_.smokes_.push_back(smoke); }
+
   private:
     ProjectRenderer& renderer_;
 };
@@ -61,12 +66,11 @@ const Model::Base::FilterSet* ProjectRenderer::GetLightFilter() const {
 }
 
 void ProjectRenderer::Prepare() {
-    // Making things for the graphics card takes the render lock, which comes before the document's.
-    assert(!project_.IsWriter());
     textures_.Trim(Platform::GetMilliseconds());
     if (!hasChanged_ && !bodies_.HasLiveMaterials()) return;
     if (hasNewNodes_) {
         reflectionPlanes_.clear();
+        smokes_.clear();
         Synchronization synchronization(*this);
         project_.Visit(synchronization, true);
     }

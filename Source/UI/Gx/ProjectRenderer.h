@@ -4,7 +4,8 @@
 
 namespace Model::Base {
 class ReflectionPlane;
-}
+class Smoke;
+} // namespace Model::Base
 
 namespace UI::Gx {
 
@@ -32,8 +33,9 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     TextureCache& GetTextures() { return textures_; }
     MaterialLibrary& GetMaterials() { return materials_; }
     BodyRenderer& GetBodies() { return bodies_; }
-    /// In the order of the document.
+    // As of the last Prepare, in the order of the document.
     const std::vector<Model::Base::ReflectionPlane*>& GetReflectionPlanes() const { return reflectionPlanes_; }
+    const std::vector<Model::Base::Smoke*>& GetSmokes() const { return smokes_; }
     /// The layers that take part in lighting: those of the first live view that has a layer set. Null for all.
     const Model::Base::FilterSet* GetLightFilter() const;
 
@@ -51,6 +53,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     MaterialLibrary materials_;
     BodyRenderer bodies_;
     std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
+    std::vector<Model::Base::Smoke*> smokes_;
     bool hasChanged_ = true, hasNewNodes_ = true;
 };
 
