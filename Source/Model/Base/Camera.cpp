@@ -115,13 +115,20 @@ void Camera::ZoomTowards(float step, const Vector3f& offset) {
     SetViewpoint(GetOrientation(), newEye + direction * distance, distance);
 }
 
-void Camera::FrameExtent(const BoundingBox& extent, float aspectRatio) {
+void Camera::FrameExtent(StateFilter filter, Operations::GetExtentOperation::Options options, float aspectRatio) {
     constexpr float LargestDiagonal = 100000, Margin = 1.8f;
+    Matrix4f orientation = GetOrientation();
+    options.view.matrix = orientation.Transposed();
+    Operations::GetExtentOperation measure(filter, options);
+    {
+        Document::ReadTransactionLock lock(GetProject());
+        GetProject()->VisitObjects(measure);
+    }
+    const BoundingBox& extent = measure.GetExtent();
     Vector3f size = extent.GetSize();
     if (!extent.valid || !(size.GetLength() <= LargestDiagonal)) return;
     float slope = 2 * std::tan(VerticalFieldOfView * std::numbers::pi_v<float> / 360);
     float distance = std::max(size.y / slope, size.x / (slope * aspectRatio)) * Margin;
-    Matrix4f orientation = GetOrientation();
     SetViewpoint(orientation, Vector3f::TransformBy(extent.GetCentre(), orientation),
                  std::clamp(distance, MinimumFocalDistance, MaximumFocalDistance));
 }

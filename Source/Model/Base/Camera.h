@@ -6,6 +6,7 @@
 #include "Model/Base/UniversePatchProperty.h"
 #include "Model/Base/UniversePatchable.h"
 #include "Model/Base/ViewPlacement.h"
+#include "Model/Operations/GetExtentOperation.h"
 
 namespace Model::Base {
 
@@ -84,9 +85,9 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     /// Towards a point that lies at this offset from the target.
     void ZoomTowards(float step, const Vector3f& offset);
 
-    /// Turned as it is, moves to where it sees all of a box that was measured along its own axes: transformed by
-    /// GetOrientation's inverse. Does nothing for an empty or immense one.
-    void FrameExtent(const BoundingBox& extent, float aspectRatio);
+    /// Turned as it is, moves to where it sees all that the options let count; their matrix is set here. Does nothing
+    /// when that is nothing, or immense.
+    void FrameExtent(StateFilter filter, Operations::GetExtentOperation::Options options, float aspectRatio);
 
     /// Top, Front or Section when it looks along that axis within half a degree and stands upright; otherwise Free.
     PlotView GetAlignment() const;

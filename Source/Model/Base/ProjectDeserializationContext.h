@@ -13,10 +13,6 @@ namespace Core::Imaging {
 class Image;
 }
 
-namespace Model::Plots {
-class PlotStyle;
-}
-
 namespace Model::Base {
 
 class ImageStoredImage;

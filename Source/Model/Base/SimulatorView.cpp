@@ -195,13 +195,14 @@ void SimulatorView::TreeFields(TreeArchive& archive) {
         archive.SetFailed();
         return;
     }
-    if (space == ModelSpace::Plot) Type.Load(Types::Plot);
-    if (space == ModelSpace::Live) Type.Load(Types::Live);
-    bool hasAxis = axis >= PlotView::Top && axis <= PlotView::Section;
-    if (space == ModelSpace::Screen && (axis == PlotView::Perspective || axis == PlotView::Free)) {
+    if (space == ModelSpace::Plot) {
+        Type.Load(Types::Plot);
+    } else if (space == ModelSpace::Live) {
+        Type.Load(Types::Live);
+    } else if (axis == PlotView::Perspective || axis == PlotView::Free) {
         Type.Load(Types::Custom);
     }
-    if (hasAxis) Camera->SwingTo(axis);
+    if (axis >= PlotView::Top && axis <= PlotView::Section) Camera->SwingTo(axis);
 }
 
 void SimulatorView::FinishReading() {

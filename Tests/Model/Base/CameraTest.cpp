@@ -1,7 +1,7 @@
 #include "Model/Base/Camera.h"
 
 #include "Model/Base/DmxUniverse.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Probe.h"
 #include "Model/Record.h"
 
 namespace Model::Base {
@@ -75,17 +75,26 @@ TEST_F(CameraTest, KnowsWhenItLooksAlongAnAxis) {
     EXPECT_EQ(camera->GetAlignment(), PlotView::Free) << "upside down";
 }
 
-TEST_F(CameraTest, FramesAnExtent) {
+TEST_F(CameraTest, FramesWhatCounts) {
     camera->VerticalFieldOfView.Set(90);
-    camera->SwingTo(PlotView::Section); // its own x axis is the world's z, its z the world's -x
-    camera->FrameExtent({{-4, 0, -6}, {8, 2, -2}, true}, 2);
-    EXPECT_NEAR(camera->focalDistance, 12 / (2 * 2) * 1.8, 1e-4) << "the width decides";
-    ExpectNear(camera->GetTargetPoint(), {4, 1, 2});
+    camera->SwingTo(PlotView::Section);
+    camera->FrameExtent(StateFilter::All, {}, 2);
+    EXPECT_EQ(camera->focalDistance, 20) << "nothing to see";
+
+    Probe::AddTo(*project, {-3, 1, -5});
+    Probe* second = Probe::AddTo(*project, {3, 1, 3});
+    camera->FrameExtent(StateFilter::All, {}, 2);
+    ExpectNear(camera->GetTargetPoint(), {0, 1, -1});
+    EXPECT_NEAR(camera->focalDistance, 10 / 4.0 * 1.8, 1e-4) << "as wide as both are along z";
     EXPECT_EQ(camera->GetAlignment(), PlotView::Section);
-    camera->FrameExtent({{1, 1, 1}, {1, 1, 1}, true}, 2);
-    EXPECT_EQ(camera->focalDistance, 0.1f);
-    for (float size : {0.f, 1e6f}) camera->FrameExtent({{}, {size, 0, 0}, size > 0}, 2);
-    ExpectNear(camera->GetTargetPoint(), {-1, 1, 1});
+
+    second->SetSelected(true);
+    camera->FrameExtent(StateFilter::Selected, {}, 2);
+    ExpectNear(camera->GetTargetPoint(), {3, 1, 3});
+    EXPECT_NEAR(camera->focalDistance, 2 / 2.0 * 1.8, 1e-4) << "now the height decides";
+    second->Transformation.Set(Matrix4f::Translation(1e6f, 0, 0));
+    camera->FrameExtent(StateFilter::All, {}, 2);
+    ExpectNear(camera->GetTargetPoint(), {3, 1, 3});
 }
 
 TEST_F(CameraTest, AllCamerasShareOneBody) {
