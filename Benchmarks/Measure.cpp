@@ -88,7 +88,7 @@ Measure Measure::Time(const char* name, Function work) {
 /// Runs all measures, or those whose name contains the argument.
 int main(int argc, char** argv) {
     // Work and reference take turns, so that a slow moment of the machine strikes both.
-    const char* arguments[] = {argv[0], "--benchmark_repetitions=9", "--benchmark_min_time=0.05",
+    const char* arguments[] = {argv[0], "--benchmark_repetitions=30", "--benchmark_min_time=0.02",
                                "--benchmark_enable_random_interleaving=true",
                                "--benchmark_report_aggregates_only=true"};
     int count = int(std::size(arguments));
