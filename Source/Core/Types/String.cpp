@@ -278,15 +278,18 @@ Ref<Collections::PtrList<String>> String::Split(char16_t separator, bool honourQ
 }
 
 String& String::AppendUnits(const char16_t* units, size_t count) {
+    size_t length = length_ + count;
+    if (!block_ || length > block_->capacity || block_->IsShared()) return AppendInNewBlock(units, count);
+    std::memcpy(block_->Text() + length_, units, count * sizeof(char16_t));
+    block_->Text()[length] = 0;
+    length_ = uint32_t(length);
+    return *this;
+}
+
+String& String::AppendInNewBlock(const char16_t* units, size_t count) {
     if (!text_) return *this = FromView({units, count});
     if (count == 0) return *this;
     size_t length = length_ + count;
-    if (block_ && length <= block_->capacity && block_->references.load(std::memory_order_acquire) == 1) {
-        std::memcpy(block_->Text() + length_, units, count * sizeof(char16_t));
-        block_->Text()[length] = 0;
-        length_ = uint32_t(length);
-        return *this;
-    }
     // Room for as much again, so that a text grown piece by piece is not copied at every piece.
     Block* block = NewBlock(std::max(length, std::min(length * 2, MaximumLength)));
     if (!block) return *this;

@@ -38,14 +38,14 @@ class String final : public Destructable {
         , text_(other.text_)
         , block_(other.block_)
         , length_(other.length_) {
-        if (block_) block_->Count(1);
+        if (block_) block_->AddReference();
     }
     String(String&& other) noexcept
         : text_(std::exchange(other.text_, nullptr))
         , block_(std::exchange(other.block_, nullptr))
         , length_(std::exchange(other.length_, 0)) {}
     ~String() override {
-        if (block_ && block_->Count(-1) == 0) std::free(block_);
+        if (block_ && block_->RemoveReference()) std::free(block_);
     }
     String& operator=(const String& other) { return *this = String(other); }
     String& operator=(String&& other) noexcept {
@@ -139,12 +139,21 @@ class String final : public Destructable {
         uint32_t capacity = 0;
 
         char16_t* Text() { return reinterpret_cast<char16_t*>(this + 1); }
-        /// Returns the new count. An atomic step costs half as much as copying 1 KB, so it waits for a second thread.
-        int32_t Count(int32_t step) {
-            if (!__libc_single_threaded) return references.fetch_add(step, std::memory_order_acq_rel) + step;
-            int32_t count = references.load(std::memory_order_relaxed) + step;
-            references.store(count, std::memory_order_relaxed);
-            return count;
+        bool IsShared() const { return references.load(std::memory_order_acquire) != 1; }
+        // An atomic step costs half as much as copying 1 KB. It is left out where no other thread can look.
+        void AddReference() {
+            if (__libc_single_threaded) {
+                references.store(references.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed);
+            } else {
+                references.fetch_add(1, std::memory_order_relaxed);
+            }
+        }
+        /// True for the last one.
+        bool RemoveReference() {
+            if (!IsShared()) return true;
+            if (!__libc_single_threaded) return references.fetch_sub(1, std::memory_order_acq_rel) == 1;
+            references.store(references.load(std::memory_order_relaxed) - 1, std::memory_order_relaxed);
+            return false;
         }
     };
     static Block* NewBlock(size_t capacity);
@@ -152,6 +161,8 @@ class String final : public Destructable {
     String(Block* block, size_t length);
     /// The units have no 0 among them.
     String& AppendUnits(const char16_t* units, size_t count);
+    // Apart, so that an append which has room saves and restores no registers for it.
+    [[gnu::noinline]] String& AppendInNewBlock(const char16_t* units, size_t count);
 
     // text_ is the block's text, a borrowed literal, or null; block_ is null for the last two.
     const char16_t* text_ = nullptr;
