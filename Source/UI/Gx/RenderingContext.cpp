@@ -1,12 +1,79 @@
 #include "UI/Gx/RenderingContext.h"
 
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/Project.h"
+
+#include <numbers>
 
 namespace UI::Gx {
 
 using Model::Base::Layer;
 using Model::Base::ModelSpace;
 using Model::Base::PlotView;
+
+RenderingContext RenderingContext::Create(const Model::Base::SimulatorView& view, const ViewportOptions& options,
+                                          uint32_t width, uint32_t height) {
+    const Model::Base::Project& project = *view.GetProject();
+    RenderingContext context;
+    static_cast<ViewportOptions&>(context) = options;
+    context.view = view.FillViewSettings();
+    context.camera = GetCameraViewParameters(*view.Camera.Get());
+    context.width = width;
+    context.height = height;
+    if (!context.quality) context.quality = project.RenderingSettings->Quality;
+    if (const Model::Base::FilterSet* filter = context.view.layerSet) {
+        for (const Layer* layer : project.Layers) context.layers.push_back(filter->Contains(*layer));
+        for (const Model::Base::DmxUniverse* universe : project.DmxUniverses)
+            context.universes.push_back(filter->Contains(*universe));
+    }
+    if (context.view.projection == PlotView::Perspective) {
+        context.SetPerspective();
+    } else {
+        context.SetOrthographic();
+    }
+    context.frustum = Frustum::FromMatrix(context.viewMatrix * context.projectionMatrix);
+    return context;
+}
+
+void RenderingContext::SetPerspective() {
+    constexpr float Near = 0.1f;
+    float far = camera.farDistance;
+    float focalLength = 1 / std::tan(camera.verticalFieldOfView * std::numbers::pi_v<float> / 360);
+    float aspect = height ? float(width) / float(height) : 1;
+    float depthScale = far / (Near - far);
+    depthRange = far - Near;
+    projectionMatrix = {
+        {focalLength / aspect, 0, 0, 0, 0, focalLength, 0, 0, 0, 0, depthScale, -1, 0, 0, Near * depthScale, 0}};
+    cameraPosition = camera.position;
+    cameraDirection = -camera.transformation.GetAxis(2).Normalized();
+    cameraUp = camera.up;
+    viewMatrix = Matrix4f::LookAt(cameraPosition, cameraPosition + cameraDirection, cameraUp);
+}
+
+void RenderingContext::SetOrthographic() {
+    // By PlotView. The camera may look past the axis by half a degree, which the picture doesn't show.
+    constexpr struct {
+        Vector3f direction, up;
+    } Axes[] = {{{0, -1, 0}, {0, 0, -1}}, {{0, 0, -1}, {0, 1, 0}}, {{1, 0, 0}, {0, 1, 0}}};
+    bool isAligned = view.projection <= PlotView::Section;
+    cameraDirection =
+        isAligned ? Axes[size_t(view.projection)].direction : -camera.transformation.GetAxis(2).Normalized();
+    cameraUp = isAligned ? Axes[size_t(view.projection)].up : camera.up;
+
+    orthoHeight = 2 * (camera.target - camera.position).GetLength() *
+                  std::tan(camera.verticalFieldOfView * std::numbers::pi_v<float> / 360);
+    orthoWidth = height ? orthoHeight * float(width) / float(height) : 1;
+    depthRange = 3 * camera.farDistance;
+    projectionMatrix = Matrix4f::Scaling(2 / orthoWidth, 2 / orthoHeight, -1 / depthRange);
+
+    // The eye stands so far away that the origin lies in the middle of the depth.
+    Vector3f center = isAligned ? camera.target : camera.position;
+    center -= cameraDirection * Dot(cameraDirection, center);
+    cameraPosition = center + cameraDirection * Dot(cameraDirection, camera.position);
+    viewMatrix = Matrix4f::LookAt(center - cameraDirection * (depthRange / 2), center, cameraUp);
+}
 
 bool RenderingContext::IsAlignedPlot() const {
     return view.modelSpace == ModelSpace::Plot && view.projection <= PlotView::Section;

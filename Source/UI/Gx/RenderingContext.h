@@ -1,8 +1,12 @@
 #pragma once
 
 #include "Model/Base/SimulatorView.h"
+#include "UI/Gx/CameraViewParameters.h"
+#include "UI/Gx/ViewportOptions.h"
 
 namespace UI::Gx {
+
+struct ObjectPicks;
 
 /// What a pass draws of the scene.
 enum class PassType : uint8_t {
@@ -23,41 +27,43 @@ enum class PassType : uint8_t {
 
 /// What everything that draws into a view has to know. Lives for one frame or one picking request, which changes the
 /// pass, and in mirrors the camera, as it goes along.
-struct RenderingContext {
-    using Matrix4f = Core::Types::Composite::Matrix4f;
+struct RenderingContext : ViewportOptions {
     using Vector3f = Core::Types::Composite::Vector3f;
+    using Frustum = Core::Types::Composite::Frustum;
     using Object = Model::Base::Object;
 
+    /// For a picture of this size. The document is locked for reading, or its own thread calls.
+    static RenderingContext Create(const Model::Base::SimulatorView& view, const ViewportOptions& options,
+                                   uint32_t width, uint32_t height);
+
     Model::Base::ViewSettings view;
+    CameraViewParameters camera;
+    uint32_t width = 0, height = 0;  ///< of the picture
+    float pixelsPerPoint = 4.0f / 3; ///< of line widths
     PassType pass = PassType::Design;
 
     Matrix4f viewMatrix, projectionMatrix;
-    Core::Types::Composite::Frustum frustum; ///< of both matrices
+    Frustum frustum; ///< of both matrices
     Vector3f cameraPosition, cameraDirection, cameraUp;
     float depthRange = 0;                  ///< metres that the projection reaches
     float orthoWidth = 0, orthoHeight = 0; ///< metres that an orthographic view shows
-    float pixelsPerPoint = 4.0f / 3;       ///< of line widths, in pixels of the picture
 
     /// What the view lets through, by place in the project's lists; empty lets all through.
     std::vector<bool> layers, universes;
-    bool showsSelection = true; ///< selected, highlighted and marked objects look different
-    bool hidesMarked = false;
     bool picksUnselectable = false;
+    ObjectPicks* picks = nullptr;           ///< of the picking passes
+    Frustum pickFrustum;                    ///< of the rectangle
     const Object* excludedObject = nullptr; ///< a lamp throws no shadow of itself
 
-    /// Where selected or marked objects would go, while the user moves them.
-    struct Preview {
-        bool movesSelected = false, movesMarked = false, movesPlotOrigins = false;
-        Matrix4f transformation;
-    } preview;
-
-    enum class FocusPlanes : uint8_t { Off, Grid, Solid, Heatmap };
-    FocusPlanes focusPlanes = FocusPlanes::Off;
-    bool showsAllFocusPlanes = false; ///< otherwise only selected ones
-
+    /// Where a live view draws light instead of lines.
+    bool IsLit() const { return view.modelSpace == Model::Base::ModelSpace::Live && view.solidFaces; }
     bool IsAlignedPlot() const;
     /// The object passes the view's filters and has a part in the pass. Labels are selected with what they belong to.
     bool IsObjectVisible(const Object& object, bool isSelected) const;
+
+  private:
+    void SetPerspective();
+    void SetOrthographic();
 };
 
 } // namespace UI::Gx

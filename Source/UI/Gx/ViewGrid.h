@@ -2,14 +2,11 @@
 
 #include "UI/Gx/GlobalResources.h"
 #include "UI/Gx/RenderCommandEncoder.h"
+#include "UI/Gx/ViewportOptions.h"
 
 namespace UI::Gx {
 
 struct RenderingContext;
-
-struct GridColors {
-    Core::Types::Color lines, axes;
-};
 
 /// The lines and axes behind an orthographic view, where that wants them. Cells too small to be told apart are left
 /// out. The encoder has the view's transforms afterwards.

@@ -21,6 +21,8 @@ class Prop final : public Model::Base::Object {
     Model::Base::DocumentNodeProperty<Model::Base::Body> Body{this, 0x7E0001,
                                                               std::make_unique<Model::Base::Body>(GetProject())};
     Model::Base::MaterialProperty Material{this, 0x7E0002};
+
+    BoundingBox GetExtent(const Model::Base::ExtentView&) const override { return Body->GetBounds(Transformation); }
 };
 
 } // namespace UI::Gx

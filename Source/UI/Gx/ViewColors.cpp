@@ -1,0 +1,45 @@
+#include "UI/Gx/ViewColors.h"
+
+#include "Model/Base/Layer.h"
+
+namespace UI::Gx {
+
+using Core::Types::Color;
+
+namespace {
+
+/// Towards the white of the paper.
+Color Fade(Color color, float strength) {
+    auto fade = [&](uint8_t channel) { return uint8_t((1 - (1 - float(channel) / 255) * strength) * 255 + 0.5f); };
+    return {fade(color.red), fade(color.green), fade(color.blue)};
+}
+
+} // namespace
+
+ViewColors ViewColors::Get(const RenderingContext& context, const Model::Base::Object& object) {
+    bool isPlot = context.view.modelSpace == Model::Base::ModelSpace::Plot;
+    ViewColors colors;
+    if (const Model::Base::Layer* layer = object.Layer.Get()) {
+        colors.line = isPlot ? layer->PaperColor : layer->ScreenColor;
+        colors.fill = isPlot ? layer->PaperSolidColor : layer->ScreenColor;
+        colors.text = isPlot ? layer->PaperTextColor : layer->ScreenColor;
+        if (isPlot) colors.lineWeight = layer->PaperWeight;
+    } else {
+        if (!isPlot) colors.line = Color::White();
+        colors.fill = Color::White();
+    }
+    for (Color* color : {&colors.line, &colors.fill, &colors.text}) color->alpha = 255; // layers store anything there
+
+    if (context.pass == PassType::PlotOrigins) {
+        for (Color* color : {&colors.line, &colors.fill, &colors.text}) {
+            *color = Fade(*color, context.palette.plotOriginStrength);
+        }
+    } else if (context.showsSelection && object.Highlighted) {
+        colors.emphasis = context.palette.highlight;
+    } else if (context.showsSelection && object.Selected) {
+        colors.emphasis = context.palette.selection;
+    }
+    return colors;
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "Core/Types/Color.h"
+#include "Core/Types/Composite.h"
+#include "Model/Base/RenderingSettings.h"
+
+#include <optional>
+
+namespace UI::Gx {
+
+struct GridColors {
+    Core::Types::Color lines, axes;
+};
+
+/// The colours of what has none in the project.
+struct ViewPalette {
+    Core::Types::Color selection{255, 128, 0};
+    Core::Types::Color highlight{0, 160, 255};
+    GridColors screenGrid{{40, 40, 40}, {96, 96, 96}};
+    GridColors paperGrid{{232, 232, 232}, {176, 176, 176}};
+    /// How much of its colour an object keeps where a plot shows its unadjusted place.
+    float plotOriginStrength = 0.3f;
+};
+
+/// What a window asks of its pictures besides what its view says.
+struct ViewportOptions {
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+
+    /// In place of the project's.
+    std::optional<Model::Base::RenderingSettings::Qualities> quality;
+    bool showsSelection = true; ///< selected, highlighted and marked objects look different
+    bool hidesMarked = false;
+
+    /// Where selected or marked objects would go, while the user moves them.
+    struct Preview {
+        bool movesSelected = false, movesMarked = false, movesPlotOrigins = false;
+        Matrix4f transformation;
+    } preview;
+
+    enum class FocusPlanes : uint8_t { Off, Grid, Solid, Heatmap };
+    FocusPlanes focusPlanes = FocusPlanes::Off;
+    bool showsAllFocusPlanes = false; ///< otherwise only selected ones
+
+    /// Selected objects show where their material's picture lies.
+    bool showsMaterialMapping = false;
+    /// A part of the picture, from its upper left at 0 to its lower right at 1.
+    struct Region {
+        float left, top, right, bottom;
+    };
+    std::optional<Region> mappingRegion;
+
+    ViewPalette palette;
+};
+
+} // namespace UI::Gx

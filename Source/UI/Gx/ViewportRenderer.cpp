@@ -1,0 +1,218 @@
+#include "UI/Gx/ViewportRenderer.h"
+
+#include "Model/Base/Project.h"
+#include "UI/Gx/BodyPass.h"
+#include "UI/Gx/ViewGrid.h"
+
+namespace UI::Gx {
+
+using Core::Types::Ref;
+using Core::Types::Composite::Frustum;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector4f;
+using Model::Base::Document;
+using Model::Base::ModelSpace;
+using Model::Base::PlotView;
+
+// --- pictures ---
+
+void ViewportRenderer::FitTextures(PictureSize size) {
+    if (size == size_) return;
+    size_ = size;
+    for (Ref<Texture>* texture : {&color_, &depth_, &numbers_, &pickDepth_}) *texture = nullptr; // makes room first
+    auto create = [&](const char* name, TextureFormat format, uint32_t sampleCount) {
+        return resources_.GetRenderer().CreateTexture(
+            {.name = name, .format = format, .width = size.width, .height = size.height, .sampleCount = sampleCount});
+    };
+    color_ = create("MSAA Color", TextureFormat::Bgra8Srgb, 4);
+    depth_ = create("MSAA Depth", TextureFormat::Depth32Float, 4);
+    numbers_ = create("ID Buffer", TextureFormat::R32Uint, 1);
+    pickDepth_ = create("Native Depth Buffer", TextureFormat::Depth32Float, 1);
+}
+
+bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options,
+                              const Overlay& overlay) {
+    Device::Scope rendering(resources_.GetRenderer().GetDevice());
+    Document::ReadTransactionLock reading(&project_);
+    FitTextures({target->GetWidth(), target->GetHeight()});
+    ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
+    scene.Prepare();
+    RenderingContext context = RenderingContext::Create(view, options, size_.width, size_.height);
+    const bool isLit = context.IsLit();
+
+    CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
+    if (isLit) {
+        live_.Render(commandBuffer, context, scene, color_);
+        live_.CopyDepth(commandBuffer, depth_);
+        DrawOutlines(commandBuffer, context, scene);
+    } else {
+        DrawFlatView(commandBuffer, context, scene);
+    }
+    OutputDescriptor output;
+    output.color[0] = {.texture = color_, .resolveTarget = target, .load = LoadAction::Keep};
+    output.depth.texture = depth_;
+    RenderCommandEncoder encoder(commandBuffer, output);
+    if (overlay) overlay(encoder);
+    commandBuffer.Submit();
+    return scene.GetBodies().HasLiveMaterials() || (isLit && live_.IsAdapting());
+}
+
+void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
+    const bool isPlot = context.view.modelSpace == ModelSpace::Plot;
+    OutputDescriptor output;
+    output.color[0] = {.texture = color_, .clear = isPlot ? Vector4f{1, 1, 1, 0} : Vector4f{0, 0, 0, 0}};
+    output.depth.texture = depth_;
+    RenderCommandEncoder encoder(commandBuffer, output);
+    DrawViewGrid(encoder, context, resources_, isPlot ? context.palette.paperGrid : context.palette.screenGrid);
+    encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
+    for (PassType pass : {PassType::PlotOrigins, PassType::Design, PassType::DesignTransparent}) {
+        if (pass == PassType::PlotOrigins && !context.IsAlignedPlot()) continue;
+        context.pass = pass;
+        BodyPass(encoder, context, scene).Draw();
+    }
+    DrawAspectMask(encoder, context);
+}
+
+void ViewportRenderer::DrawOutlines(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
+    OutputDescriptor output;
+    output.color[0] = {.texture = color_, .load = LoadAction::Keep};
+    output.depth = {.texture = depth_, .load = LoadAction::Keep};
+    RenderCommandEncoder encoder(commandBuffer, output);
+    encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
+    context.pass = PassType::SelectionOutline;
+    BodyPass(encoder, context, scene).Draw();
+    DrawAspectMask(encoder, context);
+}
+
+/// Darkens what a camera of a fixed shape doesn't see.
+void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const RenderingContext& context) const {
+    const float width = float(context.width), height = float(context.height), aspect = context.camera.aspectRatio;
+    if (context.view.projection != PlotView::Perspective || !context.camera.hasFixedAspect) return;
+    encoder.ResetState();
+    encoder.SetTransforms({}, Matrix4f::Scaling(2 / width, -2 / height, 1) * Matrix4f::Translation(-1, 1, 0));
+    encoder.state.vertexProgram = resources_.uiColor.vertex;
+    encoder.state.fragmentProgram = resources_.uiColor.fragment;
+    encoder.state.vertexBuffer = resources_.quadXY;
+    encoder.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
+                          BlendFactor::InverseSourceAlpha);
+    encoder.SetColorParameters({0x40, 0x40, 0x40, 0xEB}, 0, 0);
+    const bool isWide = aspect > width / height;
+    const float bar = float(int32_t(isWide ? height - width / aspect : width - height * aspect) / 2);
+    const Matrix4f size = isWide ? Matrix4f::Scaling(width, bar, 1) : Matrix4f::Scaling(bar, height, 1);
+    for (float side : {0.0f, 1.0f}) {
+        encoder.model =
+            size * Matrix4f::Translation(isWide ? 0 : side * (width - bar), isWide ? side * (height - bar) : 0, 0);
+        encoder.Draw(PrimitiveKind::TriangleStrip, 4);
+    }
+}
+
+// --- picking ---
+
+void ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
+    FitTextures({context.width, context.height});
+    ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
+    scene.Prepare();
+    CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
+    OutputDescriptor output;
+    output.color[0].texture = numbers_;
+    output.depth.texture = pickDepth_;
+    if (rectangle) output.images[0].texture = pickMap_;
+    RenderCommandEncoder encoder(commandBuffer, output);
+    encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
+    if (rectangle) {
+        encoder.SetParameters(ParameterSlot::Global, Vector4f{float(rectangle->left), float(rectangle->top),
+                                                              float(rectangle->right), float(rectangle->bottom)});
+    }
+    BodyPass(encoder, context, scene).Draw();
+    commandBuffer.Submit();
+}
+
+std::optional<ViewportRenderer::Vector3f> ViewportRenderer::PickPoint(const SimulatorView& view,
+                                                                      const ViewportOptions& options, Vector2i size,
+                                                                      Vector2i position) {
+    if (!Rect::FromSize(0, 0, size.x, size.y).Contains(position)) return std::nullopt;
+    Device::Scope rendering(resources_.GetRenderer().GetDevice());
+    Document::ReadTransactionLock reading(&project_);
+    RenderingContext context = RenderingContext::Create(view, options, uint32_t(size.x), uint32_t(size.y));
+    context.pass = PassType::Depth;
+    DrawForPicking(context);
+    float depth;
+    if (!pickDepth_->Read(std::as_writable_bytes(std::span(&depth, 1)), uint32_t(position.x), uint32_t(position.y), 1,
+                          1)) {
+        return std::nullopt;
+    }
+    if (depth == 1) return std::nullopt;
+    Matrix4f inverse = context.viewMatrix * context.projectionMatrix;
+    inverse.Invert();
+    return inverse.TransformProjective({(float(position.x) + 0.5f) / float(size.x) * 2 - 1,
+                                        1 - (float(position.y) + 0.5f) / float(size.y) * 2, depth});
+}
+
+ViewportRenderer::Object* ViewportRenderer::PickObject(const SimulatorView& view, const ViewportOptions& options,
+                                                       Vector2i size, Vector2i position, bool picksUnselectable) {
+    constexpr int32_t Reach = 2, BlockSize = 2 * Reach + 1;
+    if (size.x < BlockSize || size.y < BlockSize) return nullptr;
+    Device::Scope rendering(resources_.GetRenderer().GetDevice());
+    Document::ReadTransactionLock reading(&project_);
+    RenderingContext context = RenderingContext::Create(view, options, uint32_t(size.x), uint32_t(size.y));
+    ObjectPicks picks;
+    context.picks = &picks;
+    context.picksUnselectable = picksUnselectable;
+    context.pass = PassType::Selection;
+    DrawForPicking(context);
+
+    uint32_t numbers[BlockSize * BlockSize];
+    const int32_t left = std::clamp(position.x - Reach, 0, size.x - BlockSize);
+    const int32_t top = std::clamp(position.y - Reach, 0, size.y - BlockSize);
+    if (!numbers_->Read(std::as_writable_bytes(std::span(numbers)), uint32_t(left), uint32_t(top), BlockSize,
+                        BlockSize)) {
+        return nullptr;
+    }
+    uint32_t nearest = 0;
+    int32_t shortest = INT32_MAX;
+    for (int32_t i = 0; i < BlockSize * BlockSize; ++i) {
+        int32_t x = i % BlockSize - Reach, y = i / BlockSize - Reach;
+        if (numbers[i] == 0 || x * x + y * y >= shortest) continue;
+        shortest = x * x + y * y;
+        nearest = numbers[i];
+    }
+    return picks.Find(nearest);
+}
+
+std::vector<ViewportRenderer::Object*> ViewportRenderer::PickObjects(const SimulatorView& view,
+                                                                     const ViewportOptions& options, Vector2i size,
+                                                                     const Rect& rectangle, bool wholly,
+                                                                     bool picksUnselectable) {
+    if (size.x < 5 || size.y < 5 || rectangle.GetWidth() <= 0 || rectangle.GetHeight() <= 0) return {};
+    Device::Scope rendering(resources_.GetRenderer().GetDevice());
+    Document::ReadTransactionLock reading(&project_);
+    constexpr uint32_t Width = ObjectPicks::MapWidth;
+    if (!pickMap_) {
+        pickMap_ = resources_.GetRenderer().CreateTexture(
+            {.name = "Active IDs Buffer", .format = TextureFormat::R8Uint, .width = Width, .height = 2 * Width});
+        if (!pickMap_) return {};
+    }
+    RenderingContext context = RenderingContext::Create(view, options, uint32_t(size.x), uint32_t(size.y));
+    ObjectPicks picks;
+    context.picks = &picks;
+    context.picksUnselectable = picksUnselectable;
+    context.pass = PassType::RectangleSelection;
+    // Stretches the rectangle over the whole view.
+    const float width = float(rectangle.GetWidth()), height = float(rectangle.GetHeight());
+    const Matrix4f stretch = Matrix4f::Scaling(float(size.x) / width, float(size.y) / height, 1) *
+                             Matrix4f::Translation((float(size.x) - float(rectangle.left) * 2) / width - 1,
+                                                   1 - (float(size.y) - float(rectangle.top) * 2) / height, 0);
+    context.pickFrustum = Frustum::FromMatrix(context.viewMatrix * context.projectionMatrix * stretch);
+    DrawForPicking(context, &rectangle);
+
+    std::vector<uint8_t> map(2 * Width * Width);
+    if (!pickMap_->Read(std::as_writable_bytes(std::span(map)), 0, 0, Width, 2 * Width)) return {};
+    std::vector<Object*> result = std::move(picks.whollyInside);
+    for (uint32_t number = 1; number <= picks.objects.size(); ++number) {
+        bool isInside = map[number], isOutside = map[Width * Width + number];
+        if (isInside && !(wholly && isOutside)) result.push_back(picks.Find(number));
+    }
+    return result;
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "UI/Gx/LiveRenderer.h"
+#include "UI/Gx/ObjectPicks.h"
+
+namespace UI::Gx {
+
+/// Draws a project as one view shows it, and finds out what lies under the view's pixels. Every window has its own.
+/// All operations take the render lock and then the document's read lock, so nobody calls them from within a
+/// transaction.
+class ViewportRenderer final {
+  public:
+    using Object = Model::Base::Object;
+    using Rect = Core::Types::Composite::Rect;
+    using SimulatorView = Model::Base::SimulatorView;
+    using Vector2i = Core::Types::Composite::Vector2i;
+    using Vector3f = Core::Types::Composite::Vector3f;
+    /// Draws over the finished picture, with a depth buffer of its own.
+    using Overlay = std::function<void(RenderCommandEncoder&)>;
+
+    ViewportRenderer(Model::Base::Project& project, GlobalResources& resources)
+        : project_(project)
+        , resources_(resources)
+        , live_(resources) {}
+
+    /// The target is what WindowSurface::BeginFrame returns, or any other texture of format Bgra8Srgb. True when the
+    /// next picture will differ although nothing changes: a video plays, or the exposure still adapts.
+    bool Render(const Core::Types::Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options = {},
+                const Overlay& overlay = {});
+
+    // What a picture of this size shows. Positions are pixels from the top left.
+
+    /// None where nothing is drawn.
+    std::optional<Vector3f> PickPoint(const SimulatorView& view, const ViewportOptions& options, Vector2i size,
+                                      Vector2i position);
+    /// The nearest within two pixels, or null. Objects on unselectable layers are looked through unless asked for.
+    Object* PickObject(const SimulatorView& view, const ViewportOptions& options, Vector2i size, Vector2i position,
+                       bool picksUnselectable = false);
+    /// All that the rectangle touches, or only what lies wholly in it. Nothing can hide behind something else.
+    std::vector<Object*> PickObjects(const SimulatorView& view, const ViewportOptions& options, Vector2i size,
+                                     const Rect& rectangle, bool wholly, bool picksUnselectable = false);
+
+  private:
+    void FitTextures(PictureSize size);
+    void DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
+    void DrawOutlines(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
+    void DrawAspectMask(RenderCommandEncoder& encoder, const RenderingContext& context) const;
+    /// Draws the context's pass into the identifier texture and waits for it.
+    void DrawForPicking(RenderingContext& context, const Rect* rectangle = nullptr);
+
+    Model::Base::Project& project_;
+    GlobalResources& resources_;
+    LiveRenderer live_;
+
+    // Of the picture's size.
+    PictureSize size_;
+    Core::Types::Ref<Texture> color_, depth_; // four samples for each pixel
+    Core::Types::Ref<Texture> numbers_, pickDepth_;
+    Core::Types::Ref<Texture> pickMap_; // see ObjectPicks
+};
+
+} // namespace UI::Gx

@@ -1,0 +1,173 @@
+#include "UI/Gx/ViewportRenderer.h"
+
+#include "Model/Base/Layer.h"
+#include "UI/Gx/Picture.h"
+#include "UI/Gx/SceneFixture.h"
+#include "UI/Gx/WindowSurface.h"
+
+namespace UI::Gx {
+
+using namespace Model::Base;
+using Core::Imaging::Image;
+using Core::Types::Color;
+using Core::Types::Ref;
+using Core::Types::Composite::Rect;
+using Core::Types::Composite::Vector2i;
+
+namespace {
+
+using Types = SimulatorView::Types;
+
+/// A small stage: a deck with a box and a column on it, and a wall behind them.
+class Viewport : public SceneFixture {
+  protected:
+    static constexpr int32_t Width = 320, Height = 180;
+
+    void SetUp() override {
+        viewport = std::make_unique<ViewportRenderer>(*project, *resources);
+        deck = Add(11, {0, -0.1f, 0}, {90, 60, 40}, [](auto& builder) { builder.AddBox({8, 0.2f, 5}); });
+        box = Add(12, {-1.5f, 0.75f, 0.5f}, {200, 30, 30}, [](auto& builder) { builder.AddBox({1.5f, 1.5f, 1.5f}); });
+        column = Add(13, {2, 0, 0}, {60, 90, 200}, [](auto& builder) {
+            builder.AddShapeBetweenPoints({.end = {0, 3, 0}, .startDiameter = 0.8f, .endDiameter = 0.8f, .sides = 24});
+            builder.RefineEdges(30, false);
+        });
+        wall = Add(14, {0, 1.5f, -2.4f}, {220, 220, 220}, [](auto& builder) { builder.AddBox({8, 3, 0.2f}); });
+        SetView(Types::Custom, PlotView::Perspective);
+    }
+
+    /// On a layer of its own.
+    Prop* Add(uint32_t key, const Vector3f& position, Color color, auto&& build) {
+        auto layer = std::make_unique<Layer>(project.get());
+        layer->ScreenColor.Load(color);
+        layer->PaperSolidColor.Load(color);
+        auto prop = std::make_unique<Prop>(project.get());
+        Prop* added = prop.get();
+        added->Layer.SetNode(layer.get(), false);
+        project->Layers.Insert(std::move(layer));
+        ShareGeometry(*added->Body.Get(), GeometryKey(key), build);
+        added->Transformation.Load(Matrix4f::Translation(position));
+        project->Objects.Insert(std::move(prop));
+        Device::Scope scope(renderer->GetDevice());
+        GetScene().GetBodies().Add(
+            {.object = added, .body = added->Body.Get(), .color = &added->Layer.Get()->ScreenColor.Get()});
+        return added;
+    }
+
+    void SetView(Types type, PlotView axis) {
+        view = SimulatorView::Create(project.get(), 1, {5, 4, 9}, {0, 1, 0});
+        view->Type.Load(type);
+        if (axis <= PlotView::Section) view->Camera->SwingTo(axis);
+    }
+
+    Ref<Image> Render(const ViewportOptions& options = {}) {
+        Device::Scope scope(renderer->GetDevice());
+        WindowSurface surface(*renderer);
+        surface.Resize(Width, Height);
+        viewport->Render(surface.BeginFrame(), *view, options);
+        return surface.ReadFrame();
+    }
+
+    /// What a ray through the pixel meets first, computed from the triangles.
+    std::pair<Prop*, Vector3f> FindNearest(Vector2i pixel) const {
+        Ray ray = view->GetPickRay(pixel, Width, Height);
+        Prop* nearest = nullptr;
+        float shortest = INFINITY;
+        for (Prop* prop : {deck, box, column, wall}) {
+            const auto& positions = prop->Body->GetModel()->Positions;
+            auto corner = [&](uint32_t i) { return Vector3f::TransformBy(positions[i], prop->Transformation); };
+            for (uint32_t i = 0; i < positions.GetCount(); i += 3) {
+                Vector3f a = corner(i), u = corner(i + 1) - a, v = corner(i + 2) - a;
+                Vector3f normal = Cross(u, v), toOrigin = ray.origin - a, turned = Cross(toOrigin, ray.direction);
+                float slope = -Dot(ray.direction, normal);
+                float distance = Dot(toOrigin, normal) / slope;
+                float s = Dot(v, turned) / slope, t = -Dot(u, turned) / slope;
+                if (!(s >= 0 && t >= 0 && s + t <= 1 && distance > 0 && distance < shortest)) continue;
+                nearest = prop;
+                shortest = distance;
+            }
+        }
+        return {nearest, ray.origin + ray.direction * shortest};
+    }
+
+    std::unique_ptr<ViewportRenderer> viewport;
+    std::unique_ptr<SimulatorView> view;
+    Prop *deck = nullptr, *box = nullptr, *column = nullptr, *wall = nullptr;
+};
+
+} // namespace
+
+TEST_F(Viewport, ShowsWireframes) {
+    SetView(Types::Wireframe, PlotView::Free);
+    column->Highlighted.Load(true);
+    ExpectPicture(Render(), "Wireframe");
+}
+
+TEST_F(Viewport, ShowsAPlotAndWhereItsObjectsReallyStand) {
+    SetView(Types::Plot, PlotView::Top);
+    box->PlotTopTransformation.Load(Matrix4f::Translation(-1, 0, 1));
+    box->Selected.Load(true);
+    ExpectPicture(Render(), "PlotTop");
+}
+
+TEST_F(Viewport, HidesLinesBehindSolidFacesOfAPlot) {
+    SetView(Types::Custom, PlotView::Section);
+    view->CustomProjection.Load(SimulatorView::Projections::Orthographic);
+    view->CustomModelSpace.Load(ModelSpace::Plot);
+    ExpectPicture(Render(), "PlotSection");
+}
+
+TEST_F(Viewport, ShowsSolidBodies) {
+    box->Selected.Load(true);
+    view->Camera->AspectRatio.Load(Camera::AspectRatios::Aspect4x3);
+    ExpectPicture(Render(), "Solid");
+}
+
+TEST_F(Viewport, ShowsAmbientLight) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AmbientLighting.Load(1);
+    box->Selected.Load(true);
+    ExpectPicture(Render(), "Live");
+}
+
+TEST_F(Viewport, PicksWhatARayMeetsFirst) {
+    int found = 0;
+    for (int32_t y = 5; y < Height; y += 24) {
+        for (int32_t x = 5; x < Width; x += 40) {
+            auto [nearest, place] = FindNearest({x, y});
+            std::optional<Vector3f> picked = viewport->PickPoint(*view, {}, {Width, Height}, {x, y});
+            ASSERT_EQ(bool(picked), bool(nearest)) << x << ", " << y;
+            if (!nearest) continue;
+            ++found;
+            EXPECT_LT((*picked - place).GetLength(), 0.01f) << x << ", " << y;
+            EXPECT_EQ(viewport->PickObject(*view, {}, {Width, Height}, {x, y}), nearest) << x << ", " << y;
+        }
+    }
+    EXPECT_GT(found, 10);
+}
+
+TEST_F(Viewport, PicksWhatLiesInARectangle) {
+    // The box stands left of the column, before the wall.
+    wall->Layer.Get()->Unselectable.Load(true);
+    struct {
+        Rect rectangle;
+        std::vector<Object*> touched, enclosed;
+    } cases[] = {
+        {{0, 0, Width - 1, Height - 1}, {deck, box, column}, {deck, box, column}},
+        {{90, 60, 160, 125}, {deck, box}, {box}},
+        {{110, 80, 120, 90}, {deck, box}, {}},
+        {{190, 50, 215, 60}, {column}, {}},
+        {{0, 0, 20, 20}, {}, {}},
+    };
+    for (auto& [rectangle, touched, enclosed] : cases) {
+        for (bool wholly : {false, true}) {
+            auto picked = viewport->PickObjects(*view, {}, {Width, Height}, rectangle, wholly);
+            auto& expected = wholly ? enclosed : touched;
+            std::ranges::sort(picked);
+            std::ranges::sort(expected);
+            EXPECT_EQ(picked, expected) << rectangle.left << ", wholly " << wholly;
+        }
+    }
+    EXPECT_EQ(viewport->PickObjects(*view, {}, {Width, Height}, cases[0].rectangle, true, true).size(), 4);
+}
+
+} // namespace UI::Gx
