@@ -13,6 +13,8 @@ namespace Model::Base {
 class Annotation;
 class FilterSet;
 class Layer;
+class MappingRegion;
+class Material;
 class MotionFixture;
 class ProjectVisitor;
 class TextMetrics;
@@ -156,11 +158,13 @@ class Object : public Selectable {
     virtual BoundingBox GetExtent(const ExtentView& view) const { return {}; }
     virtual void CollectGeometry(GeometryCollector& collector) const {}
 
-    virtual void TransformMaterialMapping(const Matrix4f& matrix) {}
-    virtual void SetMaterialMappingTransformation(const Matrix4f& matrix) {}
-    virtual void ResetMaterialMappingTransformation() {}
-    virtual BoundingBox GetMaterialMappingExtent(const Matrix4f& matrix) const { return {}; }
-    virtual Matrix4f GetDefaultMaterialMapping() const { return {}; }
+    // How the textures of an object's materials lie in the scene, where the user may place them.
+    virtual void TransformMaterialMapping(const Matrix4f& matrix, bool undoable) {}
+    virtual void SetMaterialMappingTransformation(const Matrix4f& matrix, bool undoable) {}
+    virtual void ResetMaterialMappingTransformation(bool undoable) {}
+    /// Around the region of the pictures, or with null around all of them.
+    virtual BoundingBox GetMaterialMappingExtent(const MappingRegion* region) const { return {}; }
+    virtual Matrix4f GetDefaultMaterialMapping(const Material& material) const { return {}; }
 
     /// Where tracking data places what follows this object; null for all but motion fixtures.
     virtual const Matrix4f* GetTrackingMatrix() const { return nullptr; }

@@ -9,6 +9,7 @@
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/ReportItem.h"
 #include "Model/Base/Smoke.h"
+#include "Model/Wizards/WizardFactory.h"
 
 namespace Model::Base {
 
@@ -47,6 +48,7 @@ constexpr ObjectReaders Stored(ObjectType type) {
 constexpr ObjectReaders Readers[] = {
     Stored<Camera>(ObjectType::Camera),
     Stored<Group>(ObjectType::Group),
+    {ObjectType::Wizard, &Wizards::WizardFactory::ReadStream, &Wizards::WizardFactory::ReadTree},
     Stored<Smoke>(ObjectType::Smoke),
     Stored<ReportItem>(ObjectType::ReportItem),
     Stored<ReflectionPlane>(ObjectType::ReflectionPlane),

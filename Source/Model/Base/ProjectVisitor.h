@@ -2,6 +2,11 @@
 
 #include "Model/Base/Visitor.h"
 
+namespace Model::Wizards {
+class Box;
+class Wizard;
+} // namespace Model::Wizards
+
 namespace Model::Base {
 
 class Camera;
@@ -43,6 +48,8 @@ class ProjectVisitor {
     virtual void VisitSmoke(Smoke* smoke);
     virtual void VisitReflectionPlane(ReflectionPlane* plane);
     virtual void VisitReportItem(ReportItem* item);
+    virtual void VisitBox(Wizards::Box* box);
+    virtual void VisitWizard(Wizards::Wizard* wizard);
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}
 

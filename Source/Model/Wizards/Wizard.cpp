@@ -1,0 +1,190 @@
+#include "Model/Wizards/Wizard.h"
+
+#include "Model/Base/MappingRegion.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectVisitor.h"
+
+namespace Model::Wizards {
+
+using namespace Core;
+using Types::Composite::BoundingBox;
+using Types::Composite::Matrix4f;
+using Types::Composite::Vector3f;
+
+Wizard::Wizard(Base::Project* project, uint32_t classCode, uint32_t kind)
+    : Object(Base::ObjectType::Wizard, true, project, classCode)
+    , kind_(kind) {
+    AffectsLight.Load(true);
+}
+
+std::unique_ptr<WizardPart> Wizard::AddPart(uint32_t role, WizardPart::Surfaces surface, const FixedLook& look) {
+    auto part = std::make_unique<WizardPart>(GetProject(), role, surface, look);
+    parts_.push_back(part.get());
+    return part;
+}
+
+std::vector<FieldList::Parameter> Wizard::GetParameters() const {
+    FieldList list;
+    // One list serves reading, too; this changes nothing.
+    const_cast<Wizard*>(this)->Fields(list);
+    return list.GetParameters();
+}
+
+// --- geometry ---
+
+void Wizard::BuildBody() {
+    std::vector<FieldList::Parameter> parameters = GetParameters();
+    std::erase_if(parameters, [](const FieldList::Parameter& parameter) { return !parameter.shapes; });
+    std::ranges::sort(parameters, {}, [](const auto& parameter) { return parameter.property->GetIdentifier(); });
+    Base::GeometryKey key(Types::Hash::Seed);
+    key.Add(GetClassCode());
+    for (const FieldList::Parameter& parameter : parameters) key.AddList(parameter.value);
+    for (WizardPart* part : parts_) {
+        Base::GeometryKey partKey = key;
+        if (parts_.size() > 1) partKey.Add(part->GetRole());
+        ShareGeometry(*part->Body.Get(), partKey, [&](Base::BodyModelBuilder& builder) { Build(builder, *part); });
+    }
+}
+
+BoundingBox Wizard::GetExtent(const Base::ExtentView& view) const {
+    Matrix4f placement = GetPlotTransformation(view.view, view.space, view.plotAdjustments);
+    if (view.space == Base::ModelSpace::Live) placement = placement * MotionTransformation;
+    placement = placement * view.matrix;
+    BoundingBox extent;
+    for (const WizardPart* part : parts_) extent.Union(part->Body->GetBounds(placement));
+    return extent;
+}
+
+void Wizard::CollectGeometry(Base::GeometryCollector& collector) const {
+    for (const WizardPart* part : parts_) part->Body->CollectGeometry({}, collector);
+}
+
+// --- changes ---
+
+void Wizard::Attach(Base::DocumentNode* parent, bool restoring, bool silent) {
+    Object::Attach(parent, restoring, silent);
+    if (!silent) BuildBody();
+}
+
+void Wizard::NotifyPropertyChanged(uint32_t property, Base::Change change) {
+    if (IsAttached() && (property & 0xFFFF0000) == GetClassCode()) {
+        bool shapes = std::ranges::any_of(GetParameters(), [=](const FieldList::Parameter& parameter) {
+            return parameter.shapes && parameter.property->GetIdentifier() == property;
+        });
+        if (shapes) BuildBody();
+    }
+    Object::NotifyPropertyChanged(property, change);
+}
+
+void Wizard::NotifyChildChanged(Base::DocumentNode* child, uint32_t property, Base::Change change) {
+    Object::NotifyChildChanged(child, property, change);
+    if (!IsAttached()) return;
+    constexpr uint32_t partMaterial = 0x490002, storedModel = 0x400001;
+    if (property == Base::Material::AppearanceChanged || property == partMaterial || property == storedModel) {
+        NotifyPropertyChanged(AppearanceChanged, change);
+    }
+    if (property == storedModel && AffectsLight && !IsHidden()) NotifyPropertyChanged(LightingChanged, change);
+}
+
+void Wizard::CopyProperties(const Object& source, uint32_t flags) {
+    Object::CopyProperties(source, flags);
+    if (source.GetObjectType() != Base::ObjectType::Wizard || !(flags & CopyState)) return;
+    const auto& sourceParts = static_cast<const Wizard&>(source).parts_;
+    for (size_t i = 0; i < std::min(parts_.size(), sourceParts.size()); ++i) {
+        if (parts_[i]->TakesMaterial()) parts_[i]->Material.CopyFrom(sourceParts[i]->Material);
+    }
+}
+
+void Wizard::CopyParameters(const Wizard& source) {
+    std::vector<FieldList::Parameter> to = GetParameters(), from = source.GetParameters();
+    for (size_t i = 0; i < to.size(); ++i) to[i].copy(*to[i].property, *from[i].property);
+    BuildBody();
+}
+
+void Wizard::Dump(const String& source, uint32_t indent) const {
+    Object::Dump(source, indent);
+    UnitAnnotation->Dump(source, indent + 2);
+}
+
+// --- visitors ---
+
+bool Wizard::AcceptChildren(Base::ProjectVisitor& visitor) {
+    if (visitor.Passes(*this)) {
+        for (const WizardPart* part : parts_) part->Material.Accept(visitor);
+    }
+    return Object::AcceptChildren(visitor);
+}
+
+// --- material mapping ---
+
+template<class F>
+void Wizard::ForEachMapping(F&& visit) const {
+    for (WizardPart* part : parts_) {
+        if (part->TakesMapping() && part->Material.Material) visit(part->Material);
+    }
+}
+
+template<class F>
+void Wizard::MapInScene(bool undoable, F&& getMapping) {
+    Matrix4f fromScene = Transformation;
+    if (!fromScene.Invert()) return;
+    ForEachMapping([&](Base::MaterialProperty& material) {
+        using enum Base::MaterialProperty::MappingStyles;
+        Matrix4f inScene = material.MappingTransformation.Get() * Transformation.Get();
+        material.MappingTransformation.Set(getMapping(inScene) * fromScene, undoable);
+        if (material.MappingStyle == Automatic) material.MappingStyle.Set(Manual, undoable);
+    });
+}
+
+void Wizard::TransformMaterialMapping(const Matrix4f& matrix, bool undoable) {
+    MapInScene(undoable, [&](const Matrix4f& mapping) { return mapping * matrix; });
+}
+
+void Wizard::SetMaterialMappingTransformation(const Matrix4f& matrix, bool undoable) {
+    MapInScene(undoable, [&](const Matrix4f&) { return matrix; });
+}
+
+void Wizard::ResetMaterialMappingTransformation(bool undoable) {
+    ForEachMapping([&](Base::MaterialProperty& material) {
+        material.MappingTransformation.Set(GetDefaultMaterialMapping(*material.Material.Get()), undoable);
+    });
+}
+
+BoundingBox Wizard::GetMaterialMappingExtent(const Base::MappingRegion* region) const {
+    Base::MappingRegion::NormalizedRect rect{0, 0, 1, 1, true};
+    if (region) rect = region->GetNormalizedRect();
+    BoundingBox extent;
+    ForEachMapping([&](const Base::MaterialProperty& material) {
+        Matrix4f placement = material.MappingTransformation.Get() * Transformation.Get();
+        for (float x : {rect.left, rect.right}) {
+            // Pictures are measured from the top.
+            for (float y : {rect.top, rect.bottom}) extent.Include(Vector3f::TransformBy({x, 1 - y, 0}, placement));
+        }
+    });
+    return extent;
+}
+
+Matrix4f Wizard::GetDefaultMaterialMapping(const Base::Material& material) const {
+    return Matrix4f::Scaling(material.Width, material.Height, 1);
+}
+
+// --- storage ---
+
+void Wizard::StreamFields(Base::StreamArchive& archive) {
+    archive(*UnitAnnotation.Get());
+    FieldList list(archive);
+    Fields(list);
+}
+
+void Wizard::TreeFields(Base::TreeArchive& archive) {
+    UnitAnnotation->TreeFields(archive, u"UnitAnnotation"_s);
+    FieldList list(archive);
+    Fields(list);
+}
+
+void Wizard::WriteTypeCode(Base::ProjectSerializationContext& context, IO::StreamWriter& writer) const {
+    Object::WriteTypeCode(context, writer);
+    writer.WriteValue(kind_);
+}
+
+} // namespace Model::Wizards

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "Model/Base/Annotation.h"
+#include "Model/Base/StoredObject.h"
+#include "Model/Wizards/FieldList.h"
+
+namespace Model::Wizards {
+
+/// An object that makes its geometry from a few parameters, anew whenever one of them changes. Objects of the same
+/// parameters share it.
+///
+/// A kind derives from WizardOf, names its parts, parameters and fields, and builds the geometry of each part. Enter it
+/// in WizardFactory.cpp.
+class Wizard : public Base::Object {
+  public:
+    Wizard(Base::Project* project, uint32_t classCode, uint32_t kind);
+
+    Base::DocumentNodeProperty<Base::Annotation> UnitAnnotation{this, 0x1E0004,
+                                                                std::make_unique<Base::Annotation>(this)};
+
+    /// The kind's number in streams.
+    uint32_t GetKind() const { return kind_; }
+    const std::vector<WizardPart*>& GetParts() const { return parts_; }
+    /// For use before the object is attached, which does it too.
+    void BuildBody();
+
+    Base::Annotation* GetLabel() const override { return UnitAnnotation.Get(); }
+    void Attach(Base::DocumentNode* parent, bool restoring, bool silent) override;
+    void NotifyPropertyChanged(uint32_t property, Base::Change change) override;
+    void NotifyChildChanged(Base::DocumentNode* child, uint32_t property, Base::Change change) override;
+    void Dump(const String& source, uint32_t indent) const override;
+    bool AcceptChildren(Base::ProjectVisitor& visitor) override;
+    void CopyProperties(const Object& source, uint32_t flags) override;
+    BoundingBox GetExtent(const Base::ExtentView& view) const override;
+    void CollectGeometry(Base::GeometryCollector& collector) const override;
+
+    void TransformMaterialMapping(const Matrix4f& matrix, bool undoable) override;
+    void SetMaterialMappingTransformation(const Matrix4f& matrix, bool undoable) override;
+    void ResetMaterialMappingTransformation(bool undoable) override;
+    BoundingBox GetMaterialMappingExtent(const Base::MappingRegion* region) const override;
+    Matrix4f GetDefaultMaterialMapping(const Base::Material& material) const override;
+
+    void StreamFields(Base::StreamArchive& archive);
+    void TreeFields(Base::TreeArchive& archive);
+
+  protected:
+    /// For the initialisers of a kind's part properties, whose order is that of the parts.
+    std::unique_ptr<WizardPart> AddPart(uint32_t role, WizardPart::Surfaces surface, const FixedLook& look = {});
+
+    virtual void Fields(FieldList& list) = 0;
+    virtual void Build(Base::BodyModelBuilder& builder, const WizardPart& part) const = 0;
+
+    void CopyParameters(const Wizard& source);
+    void WriteTypeCode(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
+
+  private:
+    std::vector<FieldList::Parameter> GetParameters() const;
+    /// Visits the materials that the user may place on their parts.
+    template<class F>
+    void ForEachMapping(F&& visit) const;
+    /// Gives each a mapping in the scene, made from the one it has there.
+    template<class F>
+    void MapInScene(bool undoable, F&& getMapping);
+
+    const uint32_t kind_;
+    std::vector<WizardPart*> parts_;
+};
+
+} // namespace Model::Wizards

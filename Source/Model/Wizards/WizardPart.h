@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Model/Base/Body.h"
+#include "Model/Base/MaterialProperty.h"
+
+namespace Model::Wizards {
+
+/// Of a surface without a material.
+struct FixedLook {
+    Core::Types::Color color = Base::BodyModel::DefaultColor;
+    float roughness = 0.8f, metallic = 0;
+};
+
+/// A part of a parametric object: a body with a material that the user chooses, or with a look of its own.
+class WizardPart final : public Base::ProjectItem {
+  public:
+    static constexpr uint32_t ClassCode = 0x490000;
+    /// The role of the part in kinds that have but one for the user.
+    static constexpr uint32_t CommonRole = 0x1E0001;
+
+    enum class Surfaces : uint32_t {
+        Fixed = 0,
+        Material = 1,
+        MappedMaterial = 3, ///< the user also places the material's textures
+    };
+
+    WizardPart(Base::Project* project, uint32_t role, Surfaces surface, const FixedLook& look = {})
+        : ProjectItem(project, ClassCode)
+        , role_(role)
+        , surface_(surface)
+        , look_(look) {}
+
+    Base::DocumentNodeProperty<Base::Body> Body{this, 0x490001, std::make_unique<Base::Body>(GetProject())};
+    Base::MaterialProperty Material{this, 0x490002};
+
+    /// Which part of its kind this is. Tells the parts' models apart and names the part to the user.
+    uint32_t GetRole() const { return role_; }
+    bool TakesMaterial() const { return surface_ != Surfaces::Fixed; }
+    bool TakesMapping() const { return surface_ == Surfaces::MappedMaterial; }
+    const FixedLook& GetLook() const { return look_; }
+
+  private:
+    const uint32_t role_;
+    const Surfaces surface_;
+    const FixedLook look_;
+};
+
+} // namespace Model::Wizards
