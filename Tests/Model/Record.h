@@ -26,6 +26,8 @@ class Record {
     }
     Record& Add(const Core::Types::Uuid& identifier) { return AddBytes(identifier.ToBytes().data(), 16); }
     Record& Add(const Core::Types::Composite::Matrix4f& matrix) { return AddBytes(&matrix, 64); }
+    Record& Add(const Core::Types::Composite::Vector3f& vector) { return AddBytes(&vector, 12); }
+    Record& Add(Core::Types::Color color) { return Add(color.red).Add(color.green).Add(color.blue).Add(color.alpha); }
     Record& Add(const Record& record) { return AddBytes(record.bytes.data(), record.bytes.size()); }
 
     /// The identifier and no custom properties.

@@ -31,9 +31,7 @@ void Group::CenterOnMembers() {
 }
 
 BoundingBox Group::GetExtent(const ExtentView& view) const {
-    Matrix4f placement = GetPlotTransformation(view.view, view.space, view.plotAdjustments);
-    if (view.space == ModelSpace::Live) placement = placement * MotionTransformation;
-    placement = placement * view.matrix;
+    Matrix4f placement = GetViewTransformation(view);
     Vector3f half = (placement.GetAxis(0) + placement.GetAxis(1) + placement.GetAxis(2)) * 0.5f;
     BoundingBox extent;
     extent.Include(placement.GetTranslation() - half);

@@ -1,11 +1,14 @@
 #include "Model/Base/MaterialProperty.h"
 
+#include "Model/Base/MappingRegion.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 
 namespace Model::Base {
 
 using namespace Core;
+using Types::Composite::BoundingBox;
+using Types::Composite::Vector3f;
 
 void MaterialProperty::SetMaterial(const Base::Material* material, bool undoable) {
     Project* project = GetProject();
@@ -18,6 +21,26 @@ void MaterialProperty::CopyFrom(const MaterialProperty& source) {
     SetMaterial(source.Material.Get(), false);
     MappingStyle.Set(source.MappingStyle, false);
     MappingTransformation.Set(source.MappingTransformation, false);
+}
+
+void MaterialProperty::SetMappingInScene(const Matrix4f& placement, const Matrix4f& mapping, bool undoable) {
+    Matrix4f fromScene = placement;
+    if (!Material || !fromScene.Invert()) return;
+    MappingTransformation.Set(mapping * fromScene, undoable);
+    if (MappingStyle == MappingStyles::Automatic) MappingStyle.Set(MappingStyles::Manual, undoable);
+}
+
+BoundingBox MaterialProperty::GetMappingExtent(const Matrix4f& placement, const MappingRegion* region) const {
+    if (!Material) return {};
+    MappingRegion::NormalizedRect rect{0, 0, 1, 1, true};
+    if (region) rect = region->GetNormalizedRect();
+    Matrix4f toScene = GetMappingInScene(placement);
+    BoundingBox extent;
+    for (float x : {rect.left, rect.right}) {
+        // Pictures are measured from the top.
+        for (float y : {rect.top, rect.bottom}) extent.Include(Vector3f::TransformBy({x, 1 - y, 0}, toScene));
+    }
+    return extent;
 }
 
 void MaterialProperty::Accept(ProjectVisitor& visitor) const {

@@ -4,6 +4,7 @@
 
 namespace Model::Base {
 
+class MappingRegion;
 class ProjectVisitor;
 
 /// The material of an object or of a part of one, and how its textures lie on the surface. All three properties have
@@ -31,6 +32,13 @@ class MaterialProperty {
     void SetMaterial(const Base::Material* material, bool undoable);
     /// From the same place of another object, without undo.
     void CopyFrom(const MaterialProperty& source);
+
+    // Where the textures of an object lie in the scene. The matrix places the object there.
+    Matrix4f GetMappingInScene(const Matrix4f& placement) const { return MappingTransformation.Get() * placement; }
+    /// From then on the mapping is manual. Nothing happens without a material.
+    void SetMappingInScene(const Matrix4f& placement, const Matrix4f& mapping, bool undoable);
+    /// Around the region of the pictures, or with null around all of them; empty without a material.
+    Core::Types::Composite::BoundingBox GetMappingExtent(const Matrix4f& placement, const MappingRegion* region) const;
 
     void Accept(ProjectVisitor& visitor) const;
 

@@ -298,6 +298,12 @@ Matrix4f Object::GetPlotTransformation(PlotView view, ModelSpace space, bool plo
     return rotation * *plot * Matrix4f::Translation(Transformation.Get().GetTranslation());
 }
 
+Matrix4f Object::GetViewTransformation(const ExtentView& view) const {
+    Matrix4f placement = GetPlotTransformation(view.view, view.space, view.plotAdjustments);
+    if (view.space == ModelSpace::Live) placement = placement * MotionTransformation;
+    return placement * view.matrix;
+}
+
 // --- texts ---
 
 void Object::Dump(const String& source, uint32_t indent) const {

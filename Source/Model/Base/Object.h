@@ -179,6 +179,8 @@ class Object : public Selectable {
     DocumentProperty<Matrix4f>* FindPlacement(Placement placement);
     /// The placement with which a view draws the object; live views multiply MotionTransformation on the right.
     Matrix4f GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const;
+    /// From the object to where the view shows it, the view's own matrix included.
+    Matrix4f GetViewTransformation(const ExtentView& view) const;
 
     enum class LengthRounding { None, Fine, Coarse };
     enum class LengthUnit : int32_t { Measurements = 0, Metres = 1, Millimetres = 2, Feet = 3, Inches = 4 };

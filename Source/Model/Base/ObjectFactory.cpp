@@ -9,6 +9,7 @@
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/ReportItem.h"
 #include "Model/Base/Smoke.h"
+#include "Model/Base/Static.h"
 #include "Model/Wizards/WizardFactory.h"
 
 namespace Model::Base {
@@ -48,6 +49,7 @@ constexpr ObjectReaders Stored(ObjectType type) {
 constexpr ObjectReaders Readers[] = {
     Stored<Camera>(ObjectType::Camera),
     Stored<Group>(ObjectType::Group),
+    Stored<Static>(ObjectType::Static), // or a group of them
     {ObjectType::Wizard, &Wizards::WizardFactory::ReadStream, &Wizards::WizardFactory::ReadTree},
     Stored<Smoke>(ObjectType::Smoke),
     Stored<ReportItem>(ObjectType::ReportItem),

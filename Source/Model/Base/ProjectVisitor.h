@@ -18,6 +18,7 @@ class ReflectionPlane;
 class ReportItem;
 class SimulatorView;
 class Smoke;
+class Static;
 
 /// Visits a project by class: see Project::Visit. An operation that isn't overridden hands its node to the one of the
 /// base class, so a visitor that handles every object overrides VisitObject alone. A class that joins the project adds
@@ -48,6 +49,7 @@ class ProjectVisitor {
     virtual void VisitSmoke(Smoke* smoke);
     virtual void VisitReflectionPlane(ReflectionPlane* plane);
     virtual void VisitReportItem(ReportItem* item);
+    virtual void VisitStatic(Static* object);
     virtual void VisitBox(Wizards::Box* box);
     virtual void VisitWizard(Wizards::Wizard* wizard);
     /// Those of objects, then those that the project lists.

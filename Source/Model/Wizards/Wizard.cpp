@@ -1,6 +1,5 @@
 #include "Model/Wizards/Wizard.h"
 
-#include "Model/Base/MappingRegion.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 
@@ -9,7 +8,6 @@ namespace Model::Wizards {
 using namespace Core;
 using Types::Composite::BoundingBox;
 using Types::Composite::Matrix4f;
-using Types::Composite::Vector3f;
 
 Wizard::Wizard(Base::Project* project, uint32_t classCode, uint32_t kind)
     : Object(Base::ObjectType::Wizard, true, project, classCode)
@@ -47,9 +45,7 @@ void Wizard::BuildBody() {
 }
 
 BoundingBox Wizard::GetExtent(const Base::ExtentView& view) const {
-    Matrix4f placement = GetPlotTransformation(view.view, view.space, view.plotAdjustments);
-    if (view.space == Base::ModelSpace::Live) placement = placement * MotionTransformation;
-    placement = placement * view.matrix;
+    Matrix4f placement = GetViewTransformation(view);
     BoundingBox extent;
     for (const WizardPart* part : parts_) extent.Union(part->Body->GetBounds(placement));
     return extent;
@@ -124,24 +120,15 @@ void Wizard::ForEachMapping(F&& visit) const {
     }
 }
 
-template<class F>
-void Wizard::MapInScene(bool undoable, F&& getMapping) {
-    Matrix4f fromScene = Transformation;
-    if (!fromScene.Invert()) return;
+void Wizard::TransformMaterialMapping(const Matrix4f& matrix, bool undoable) {
     ForEachMapping([&](Base::MaterialProperty& material) {
-        using enum Base::MaterialProperty::MappingStyles;
-        Matrix4f inScene = material.MappingTransformation.Get() * Transformation.Get();
-        material.MappingTransformation.Set(getMapping(inScene) * fromScene, undoable);
-        if (material.MappingStyle == Automatic) material.MappingStyle.Set(Manual, undoable);
+        material.SetMappingInScene(Transformation, material.GetMappingInScene(Transformation) * matrix, undoable);
     });
 }
 
-void Wizard::TransformMaterialMapping(const Matrix4f& matrix, bool undoable) {
-    MapInScene(undoable, [&](const Matrix4f& mapping) { return mapping * matrix; });
-}
-
 void Wizard::SetMaterialMappingTransformation(const Matrix4f& matrix, bool undoable) {
-    MapInScene(undoable, [&](const Matrix4f&) { return matrix; });
+    ForEachMapping(
+        [&](Base::MaterialProperty& material) { material.SetMappingInScene(Transformation, matrix, undoable); });
 }
 
 void Wizard::ResetMaterialMappingTransformation(bool undoable) {
@@ -151,15 +138,9 @@ void Wizard::ResetMaterialMappingTransformation(bool undoable) {
 }
 
 BoundingBox Wizard::GetMaterialMappingExtent(const Base::MappingRegion* region) const {
-    Base::MappingRegion::NormalizedRect rect{0, 0, 1, 1, true};
-    if (region) rect = region->GetNormalizedRect();
     BoundingBox extent;
     ForEachMapping([&](const Base::MaterialProperty& material) {
-        Matrix4f placement = material.MappingTransformation.Get() * Transformation.Get();
-        for (float x : {rect.left, rect.right}) {
-            // Pictures are measured from the top.
-            for (float y : {rect.top, rect.bottom}) extent.Include(Vector3f::TransformBy({x, 1 - y, 0}, placement));
-        }
+        extent.Union(material.GetMappingExtent(Transformation, region));
     });
     return extent;
 }

@@ -58,9 +58,6 @@ class Wizard : public Base::Object {
     /// Visits the materials that the user may place on their parts.
     template<class F>
     void ForEachMapping(F&& visit) const;
-    /// Gives each a mapping in the scene, made from the one it has there.
-    template<class F>
-    void MapInScene(bool undoable, F&& getMapping);
 
     const uint32_t kind_;
     std::vector<WizardPart*> parts_;
