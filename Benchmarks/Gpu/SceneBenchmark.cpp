@@ -1,6 +1,7 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Benchmarks/Measure.h"
-#include "Tests/UI/Gx/Prop.h"
+#include "Model/Base/Project.h"
+#include "Model/Wizards/Box.h"
 #include "UI/Gx/Gpu/OpenGl.h"
 #include "UI/Gx/ProjectRenderer.h"
 
@@ -9,7 +10,7 @@ using Core::Types::Composite::Matrix4f;
 
 namespace {
 
-/// The G-buffer of a project with 2,000 cubes, one of which may move in every frame.
+/// The G-buffer of a project with 2,000 boxes, one of which may move in every frame.
 void DrawProject(benchmark::State& state, bool isMoving) {
     constexpr uint32_t Width = 1280, Height = 720;
     Core::Resources::SetTable(EmbeddedResources);
@@ -27,16 +28,13 @@ void DrawProject(benchmark::State& state, bool isMoving) {
     output.depth.texture =
         renderer->CreateTexture({.format = TextureFormat::Depth32Float, .width = Width, .height = Height});
 
-    Prop* last = nullptr;
+    Model::Wizards::Box* last = nullptr;
     for (int i = 0; i < 2000; ++i) {
-        auto prop = std::make_unique<Prop>(project.get());
-        last = prop.get();
+        auto box = std::make_unique<Model::Wizards::Box>(project.get());
+        last = box.get();
         last->Transformation.Load(Matrix4f::Translation(float(i % 50 - 25), float(i / 1000), float(i / 50 % 20 - 15)));
-        project->Objects.Add(std::move(prop));
-        Device::Scope scope(renderer->GetDevice());
-        ProjectRenderer::Get(*project, *resources)
-            .GetBodies()
-            .Add({.object = last, .body = last->Body.Get(), .material = &last->Material});
+        for (auto* side : {&last->Width, &last->Height, &last->Depth}) side->Load(1);
+        project->Objects.Add(std::move(box));
     }
 
     float height = 2;

@@ -15,9 +15,6 @@ class BodyMesh final : public Core::ReferenceCounted {
     const Model::Base::BodyModel& GetModel() const { return *model_; }
     bool HasTangents() const { return hasTangents_; }
     bool HasTextureCoordinates() const { return model_->TextureCoordinates.GetCount() != 0; }
-    bool HasSurfaces() const { return bool(vertices_); }
-    bool HasEdges() const { return !model_->EdgeList.IsEmpty(); }
-    bool HasLines() const { return !model_->Lines.IsEmpty(); }
 
     void DrawSurfaces(RenderCommandEncoder& encoder) const;
     /// For programs that read nothing but the position.

@@ -4,6 +4,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Wizards/Wizard.h"
 #include "Platform/Clock.h"
 
 namespace UI::Gx {
@@ -18,6 +19,19 @@ class ProjectRenderer::Synchronization final : public Model::Base::ProjectVisito
         : ProjectVisitor(Model::Base::StateFilter::All, Scope::Objects)
         , renderer_(renderer) {}
 
+    void VisitWizard(Model::Wizards::Wizard* wizard) override {
+        if (wizard->FindExtension(BodyRenderInstance::ExtensionKey)) return;
+        for (const Model::Wizards::WizardPart* part : wizard->GetParts()) {
+            const Model::Wizards::FixedLook& look = part->GetLook();
+            renderer_.bodies_.Add({.object = wizard,
+                                   .body = part->Body.Get(),
+                                   .material = part->TakesMaterial() ? &part->Material : nullptr,
+                                   .color = &look.color,
+                                   .roughness = look.roughness,
+                                   .metallic = look.metallic,
+                                   .canMapMaterial = part->TakesMapping()});
+        }
+    }
     void VisitReflectionPlane(Model::Base::ReflectionPlane* plane) override {
         renderer_.reflectionPlanes_.push_back(plane);
     }

@@ -30,14 +30,10 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
 
     Model::Base::Project& GetProject() const { return project_; }
     GlobalResources& GetResources() const { return resources_; }
-    TextureCache& GetTextures() { return textures_; }
-    MaterialLibrary& GetMaterials() { return materials_; }
     BodyRenderer& GetBodies() { return bodies_; }
     // As of the last Prepare, in the order of the document.
     const std::vector<Model::Base::ReflectionPlane*>& GetReflectionPlanes() const { return reflectionPlanes_; }
     const std::vector<Model::Base::Smoke*>& GetSmokes() const { return smokes_; }
-    /// The layers that take part in lighting: those of the first live view that has a layer set. Null for all.
-    const Model::Base::FilterSet* GetLightFilter() const;
 
     void NodeDropped(Model::Base::DocumentNode* node) override;
     void PropertyChanged(Model::Base::DocumentNode* node, uint32_t property, bool restoring) override;
@@ -46,6 +42,8 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
   private:
     class Synchronization;
     ProjectRenderer(Model::Base::Project& project, GlobalResources& resources);
+    /// The layers that take part in lighting: those of the first live view that has a layer set. Null for all.
+    const Model::Base::FilterSet* GetLightFilter() const;
 
     Model::Base::Project& project_;
     GlobalResources& resources_;

@@ -4,7 +4,9 @@
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Wizards/Box.h"
 #include "UI/Gx/RenderingContext.h"
 #include "UI/Gx/SceneFixture.h"
 
@@ -47,6 +49,24 @@ TEST_F(ProjectRendererTest, FollowsEdits) {
     PrepareScene();
     EXPECT_EQ(bodies.GetInstances().size(), 1u);
     EXPECT_EQ(first->GetMesh()->GetReferenceCount(), 2) << "the body and the cache";
+}
+
+TEST_F(ProjectRendererTest, FindsTheObjectsOfTheProject) {
+    auto group = std::make_unique<Model::Base::Group>(project.get());
+    group->Members.Add(std::make_unique<Model::Wizards::Box>(project.get()));
+    project->Objects.Insert(std::move(group));
+    project->Objects.Insert(std::make_unique<Model::Wizards::Box>(project.get()));
+    project->Objects.Insert(Model::Base::ReflectionPlane::Create(project.get()));
+    auto getCounts = [&] {
+        ProjectRenderer& scene = PrepareScene();
+        return std::pair(scene.GetBodies().GetInstances().size(), scene.GetReflectionPlanes().size());
+    };
+    EXPECT_EQ(getCounts(), std::pair(size_t(2), size_t(1)));
+    EXPECT_TRUE(GetScene().GetBodies().GetInstances()[0]->GetMesh());
+    // A new object, which brings the others up again, and one less.
+    project->Objects.Insert(std::make_unique<Model::Wizards::Box>(project.get()));
+    project->Objects.Remove(project->Objects[2]);
+    EXPECT_EQ(getCounts(), std::pair(size_t(3), size_t(0)));
 }
 
 TEST_F(ProjectRendererTest, KnowsWhatThrowsShadows) {
