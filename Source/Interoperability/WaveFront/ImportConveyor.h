@@ -3,6 +3,7 @@
 #include "Core/Types/Composite.h"
 #include "Core/Types/String.h"
 
+#include <array>
 #include <span>
 
 namespace Interoperability::WaveFront {

@@ -7,6 +7,7 @@
 #include "Model/Base/MappingRegion.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/ObjectFactory.h"
+#include "Model/Base/PlotSymbol.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
 
@@ -100,7 +101,7 @@ constexpr ProjectList Lists[] = {
     Missing<&Project::Filters>("filters"),
     Missing<&Project::Gobos>("gobos"),
     Missing<&Project::FrameLists>("frame lists"),
-    Missing<&Project::PlotSymbols>("plot symbols", 2022000003),
+    Stored<&Project::PlotSymbols>("plot symbols", 2022000003),
     Missing<&Project::Snapshots>("snapshots"),
     Missing<&Project::Plots>("plots"),
     Missing<&Project::Reports>("reports"),

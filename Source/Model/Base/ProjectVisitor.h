@@ -14,6 +14,7 @@ class Annotation;
 class Group;
 class Material;
 class Object;
+class PlotSymbol;
 class ReflectionPlane;
 class ReportItem;
 class SimulatorView;
@@ -54,6 +55,8 @@ class ProjectVisitor {
     virtual void VisitWizard(Wizards::Wizard* wizard);
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}
+    /// Those of objects and plots.
+    virtual void VisitPlotSymbol(PlotSymbol*) {}
 
   private:
     StateFilter filter_;

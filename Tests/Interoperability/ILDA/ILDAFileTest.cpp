@@ -110,5 +110,24 @@ TEST_F(ILDAFileTest, TakesWhatIsUsable) {
     EXPECT_FALSE(ILDAFile::Load(folder / "missing.ild"));
 }
 
+TEST_F(ILDAFileTest, SurvivesDamage) {
+    Bytes whole = Section(2, {1, 2, 3}, 1);
+    const Bytes frame = Section(0, Bytes(24, 5), 3);
+    whole.insert(whole.end(), frame.begin(), frame.end());
+    for (size_t at = 0; at < whole.size(); ++at) {
+        for (uint8_t value : {0, 1, 4, 255}) {
+            Bytes damaged = whole;
+            damaged[at] = value;
+            auto file = Load({damaged});
+            // At most one point for every six bytes.
+            size_t points = 0;
+            if (file) {
+                for (const auto& each : file->GetFrames()) points += each.size();
+            }
+            EXPECT_LE(points, whole.size() / 6) << at;
+        }
+    }
+}
+
 } // namespace
 } // namespace Interoperability::ILDA

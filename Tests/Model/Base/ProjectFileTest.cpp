@@ -6,9 +6,10 @@
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MappingRegion.h"
-#include "Model/Base/Object.h"
+#include "Model/Base/PlotSymbol.h"
 #include "Model/Base/RenderingSettings.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/Static.h"
 #include "Model/Plots/PlotStyle.h"
 
 #include <gtest/gtest.h>
@@ -83,6 +84,16 @@ class ProjectFileTest : public testing::Test {
         project.MappingRegions.Add(std::make_unique<MappingRegion>(&project));
     }
 
+    /// Two with one model, whose tangents not all versions have.
+    static void AddStatics(Project& project) {
+        for (int i = 0; i < 2; ++i) {
+            auto object = std::make_unique<Static>(&project);
+            ShareGeometry(*object->Body.Get(), GeometryKey(1), [](auto& builder) { builder.AddBox({1, 2, 3}); });
+            object->Material.SetMaterial(std::make_unique<Material>(&project).get(), false);
+            project.Objects.Add(std::move(object));
+        }
+    }
+
     std::unique_ptr<Project> Open(bool useCopy = false) {
         ProjectDeserializationContext context;
         return ProjectFile::Open(
@@ -131,6 +142,8 @@ TEST_F(ProjectFileTest, KeepsWhatItWasGiven) {
 // Written for a version and read back, a project writes the same bytes for that version again.
 TEST_F(ProjectFileTest, EveryVersionReadsWhatIsWrittenForIt) {
     auto project = MakeProject();
+    AddStatics(*project);
+    project->PlotSymbols.Add(std::make_unique<PlotSymbol>(project.get()));
     for (uint32_t first :
          {220000004u,  230000001u,  230000002u,  230000011u,  230000012u,  230000014u,  230000019u,  230000020u,
           230000023u,  240000000u,  240000003u,  240000004u,  240000008u,  240000009u,  240000016u,  240000017u,

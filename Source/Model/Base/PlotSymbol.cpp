@@ -1,0 +1,218 @@
+#include "Model/Base/PlotSymbol.h"
+
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectVisitor.h"
+
+namespace Model::Base {
+
+using namespace Core;
+using Core::Types::Ref;
+using Core::Types::Composite::BoundingBox;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+constexpr std::tuple Values(&PlotSymbol::Name, &PlotSymbol::Scale, &PlotSymbol::VerticalOffset,
+                            &PlotSymbol::FixtureApertureWidth, &PlotSymbol::FixtureShowOptics,
+                            &PlotSymbol::FixtureShowInstrumentNumber, &PlotSymbol::FixtureInstrumentNumberY,
+                            &PlotSymbol::FixtureShowWattage, &PlotSymbol::FixtureWattageY,
+                            &PlotSymbol::FixtureTailPosition);
+
+} // namespace
+
+// --- the drawing ---
+
+void PlotSymbol::SetShapes(Shapes shapes) {
+    Ref<Drawing> drawing = new Drawing;
+    for (const Shape& shape : shapes) {
+        for (const Vector2f& point : shape.Vectors) {
+            Vector3f onPlot{point.x, -point.y, 0};
+            if (onPlot.IsFinite()) drawing->bounds.Include(onPlot);
+        }
+        Types::Hash::Value(drawing->hash, uint32_t(shape.Type));
+        Types::Hash::AddBytes(drawing->hash, shape.Vectors.GetData(), int64_t(shape.Vectors.AsSpan().size_bytes()));
+    }
+    drawing->shapes = std::move(shapes);
+    drawing_ = drawing;
+}
+
+BoundingBox PlotSymbol::GetScaledBounds() const {
+    const BoundingBox& bounds = drawing_->bounds;
+    BoundingBox scaled;
+    if (!bounds.valid) return scaled;
+    Vector3f offset{0, VerticalOffset, 0};
+    scaled.Include(bounds.minimum * Scale - offset);
+    scaled.Include(bounds.maximum * Scale - offset);
+    return scaled;
+}
+
+float PlotSymbol::GetScaledHeight(float apertureWidth) const {
+    constexpr float gap = 0.02f;
+    float height = GetScaledBounds().GetSize().y;
+    if (apertureWidth != 0 && FixtureApertureWidth != 0) height *= apertureWidth / FixtureApertureWidth;
+    return height + gap;
+}
+
+Vector3f PlotSymbol::GetAnnotationAnchor() const {
+    BoundingBox bounds = GetScaledBounds();
+    switch (FixtureTailPosition) {
+    case AnnotationPositions::Below:
+        return {0, bounds.maximum.y + 0.09f, 0};
+    case AnnotationPositions::Right:
+        return {bounds.maximum.x + 0.2f, 0, 0};
+    case AnnotationPositions::Left:
+        return {bounds.minimum.x - 0.2f, 0, 0};
+    }
+    return {};
+}
+
+BoundingBox PlotSymbol::GetTransformedBounds(float shift, const Matrix4f& matrix) const {
+    float y = (shift != 0 ? GetScaledBounds().minimum.y - shift : 0) - VerticalOffset;
+    BoundingBox bounds;
+    for (const Shape& shape : GetShapes()) {
+        for (const Vector2f& point : shape.Vectors) {
+            bounds.Include(Vector3f::TransformBy({Scale * point.x, y - Scale * point.y, 0}, matrix));
+        }
+    }
+    return bounds;
+}
+
+// --- copies ---
+
+std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {
+    auto copy = std::make_unique<PlotSymbol>(target, type);
+    copy->SetIdentifier(GetIdentifier());
+    copy->libraryIdentifier = libraryIdentifier;
+    copy->drawing_ = drawing_;
+    std::apply([&](auto... values) { CopyValues(*copy, *this, values...); }, Values);
+    return copy;
+}
+
+/// Carries one edit over to the copies.
+class PlotSymbol::Synchronisation final : public ProjectVisitor {
+  public:
+    Synchronisation(const PlotSymbol& source, const Uuid& oldIdentifier, uint32_t property, bool undoable)
+        : source_(source)
+        , oldIdentifier_(oldIdentifier)
+        , property_(property)
+        , undoable_(undoable) {}
+
+    void VisitPlotSymbol(PlotSymbol* copy) override {
+        if (copy == &source_ || !(copy->GetIdentifier() == oldIdentifier_)) return;
+        copy->synchronising_ = true;
+        copy->SetIdentifier(source_.GetIdentifier());
+        std::apply([&](auto... values) { (Set(copy->*values, source_.*values), ...); }, Values);
+        copy->synchronising_ = false;
+    }
+
+  private:
+    template<class Property>
+    void Set(Property& property, const Property& source) {
+        if (property.GetIdentifier() == property_) property.Set(source.Get(), undoable_);
+    }
+
+    const PlotSymbol& source_;
+    const Uuid oldIdentifier_;
+    const uint32_t property_;
+    const bool undoable_;
+};
+
+void PlotSymbol::NotifyPropertyChanged(uint32_t property, Change change) {
+    bool isOwn = property >= Name.GetIdentifier() && property <= FixtureTailPosition.GetIdentifier();
+    if (isOwn && IsAttached() && GetProject() && !synchronising_ && !change.restoring) {
+        Uuid oldIdentifier = GetIdentifier();
+        SetIdentifier(Uuid::Create());
+        Synchronisation synchronisation(*this, oldIdentifier, property, change.undoable);
+        GetProject()->Visit(synchronisation);
+    }
+    Stored::NotifyPropertyChanged(property, change);
+    if (isOwn && IsAttached() && property != Name.GetIdentifier()) NotifyPropertyChanged(DrawingChanged, change);
+}
+
+// --- storage ---
+
+void PlotSymbol::Shape::StreamFields(StreamArchive& archive) {
+    archive(Type);
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    if (!archive.IsReading()) {
+        std::span<const std::byte> points = std::as_bytes(std::as_const(Vectors).AsSpan());
+        bytes.AppendRange(reinterpret_cast<const uint8_t*>(points.data()), points.size());
+    }
+    archive(bytes);
+    if (!archive.IsReading()) return;
+    if (bytes.GetCount() % sizeof(Vector2f)) return archive.SetFailed();
+    Vectors.Resize(bytes.GetCount() / sizeof(Vector2f));
+    if (!bytes.IsEmpty()) std::memcpy(Vectors.GetData(), bytes.GetData(), bytes.GetCount());
+}
+
+void PlotSymbol::Shape::TreeFields(TreeArchive& archive) {
+    archive(u"Type"_s, Type);
+    archive(u"Vectors"_s, Vectors);
+}
+
+/// Their symbols had no number at first.
+void PlotSymbol::RecogniseRiggingPoint() {
+    if (type == 0 && Name.Get().View().starts_with(u"Rigging Point")) type = RiggingPoint;
+}
+
+void PlotSymbol::StreamFields(StreamArchive& archive) {
+    constexpr uint32_t ownIdentifiers = 2022000003;
+    archive(type);
+    if (archive.GetVersion() >= ownIdentifiers) archive.Identifier(*this);
+    archive(Name);
+    archive(libraryIdentifier);
+    bool takesIdentifier = archive.GetVersion() < ownIdentifiers && libraryIdentifier.IsValid();
+    if (archive.IsReading() && takesIdentifier) SetIdentifier(libraryIdentifier);
+
+    Shapes shapes = GetShapes();
+    auto count = uint32_t(shapes.size());
+    archive(count);
+    for (uint32_t i = 0; i < count && !archive.HasFailed(); ++i) {
+        if (archive.IsReading()) shapes.emplace_back();
+        archive(shapes[i]);
+    }
+
+    archive.Since(ownIdentifiers, Scale);
+    archive.Since(ownIdentifiers, VerticalOffset);
+    archive(FixtureApertureWidth);
+    archive(FixtureShowOptics);
+    archive(FixtureShowInstrumentNumber);
+    archive(FixtureInstrumentNumberY);
+    archive(FixtureShowWattage);
+    archive(FixtureWattageY);
+    archive(FixtureTailPosition);
+    if (!archive.IsReading()) return;
+    SetShapes(std::move(shapes));
+    if (archive.GetVersion() < 240000005) RecogniseRiggingPoint();
+}
+
+void PlotSymbol::TreeFields(TreeArchive& archive) {
+    archive(u"Type"_s, type);
+    archive(u"Name"_s, Name);
+    archive(u"LibraryIdentifier"_s, libraryIdentifier);
+    Shapes shapes = GetShapes();
+    archive.Children(u"Shape"_s, uint32_t(shapes.size()), [&](TreeArchive& child, uint32_t index) {
+        if (child.IsReading()) shapes.emplace_back();
+        shapes[index].TreeFields(child);
+    });
+    if (archive.IsReading()) {
+        // In the oldest files; the later keys win.
+        archive(u"FixtureShowInstrumentNumber"_s, FixtureShowInstrumentNumber);
+        archive(u"FixtureShowWattage"_s, FixtureShowWattage);
+    }
+    archive(u"FixtureApertureWidth"_s, FixtureApertureWidth);
+    archive.Bool32(u"FixtureShowOptics"_s, FixtureShowOptics);
+    archive.Bool32(u"FixtureShowInstrumentNumber_v2"_s, FixtureShowInstrumentNumber);
+    archive(u"FixtureInstrumentNumberY"_s, FixtureInstrumentNumberY);
+    archive.Bool32(u"FixtureShowWattage_v2"_s, FixtureShowWattage);
+    archive(u"FixtureWattageY"_s, FixtureWattageY);
+    archive(u"FixtureTailPosition"_s, FixtureTailPosition);
+    if (!archive.IsReading()) return;
+    if (libraryIdentifier.IsValid()) SetIdentifier(libraryIdentifier);
+    SetShapes(std::move(shapes));
+    RecogniseRiggingPoint();
+}
+
+} // namespace Model::Base
