@@ -1,15 +1,33 @@
-#include "Core/EventManager.h"
-#include "Core/Log.h"
-#include "Core/Networking/Network.h"
-#include "Core/Process.h"
+#include "Application/Lumivex.h"
+#include "Application/Resources/EmbeddedResources.h"
 
-using namespace Core;
+#include <string_view>
 
-int main() {
-    Process process;
-    Logger::SetFile(u"/dev/stderr"_s);
-    Logger::SetEnabled(true);
-    if (!Networking::Network::Startup() || !EventManager::Create(u"Application"_s)) return 1;
-    Log(LogLevel::Information, u"Application"_s, u"Lumivex "_s + Types::String::FromLatin1(LUMIVEX_VERSION));
-    return 0;
+/// Lumivex [-applicationDirectory FOLDER] [-mru] [PROJECT]
+int main(int argumentCount, char** arguments) {
+    using Core::Types::String;
+    Core::Resources::SetTable(EmbeddedResources);
+    Application::Lumivex application;
+    int exitCode = 1;
+    if (application.Startup(argumentCount, arguments)) {
+        String project;
+        bool usesMostRecent = false;
+        for (int i = 1; i < argumentCount; ++i) {
+            std::string_view argument = arguments[i];
+            if (argument == "-applicationDirectory" && i + 1 < argumentCount) {
+                application.SetApplicationDirectory(String::FromNative(arguments[++i]));
+            } else if (argument == "-mru") {
+                usesMostRecent = true;
+            } else if (argument != "-genDat") { // known to old shortcuts, without effect
+                project = String::FromNative(argument);
+            }
+        }
+        if (project.IsNull() && usesMostRecent && !application.GetMostRecentProject().IsEmpty()) {
+            project = application.GetMostRecentProject();
+        }
+        application.Start(0, project);
+        exitCode = application.Run();
+    }
+    application.Shutdown();
+    return exitCode;
 }

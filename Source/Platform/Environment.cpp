@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <langinfo.h>
+#include <locale.h>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -64,6 +66,24 @@ std::string GetLanguage() {
         return locale == "C" || locale == "POSIX" ? std::string() : locale;
     }
     return {};
+}
+
+/// One item of the locale that the environment names; the process's own stays "C".
+static std::string GetLocaleItem(nl_item item) {
+    locale_t locale = ::newlocale(LC_ALL_MASK, "", nullptr);
+    if (!locale) return {};
+    std::string text = ::nl_langinfo_l(item, locale);
+    ::freelocale(locale);
+    return text;
+}
+
+bool UsesImperialUnits() {
+    return GetLocaleItem(_NL_MEASUREMENT_MEASUREMENT) == "\2";
+}
+
+char16_t GetDecimalSeparator() {
+    std::string separator = GetLocaleItem(RADIXCHAR);
+    return separator.size() == 1 ? char16_t(separator[0]) : u'.';
 }
 
 std::string GetProgramPath() {

@@ -14,6 +14,9 @@ bool CreateFolders(const std::string& path, unsigned mode = 0700);
 
 /// The user's language as ISO 639 writes it, "de"; empty when none is set.
 std::string GetLanguage();
+// What the user's locale says.
+bool UsesImperialUnits();
+char16_t GetDecimalSeparator();
 
 /// The running program's file; empty when unknown.
 std::string GetProgramPath();

@@ -98,12 +98,13 @@ void WindowDriver::StartServer() {
 /// A desktop activates the last window again when a menu or dialog has closed. Without a server nobody does.
 static void ReactivateWindow() {
     static QPointer<QWidget> last;
-    if (QWidget* active = QApplication::activeWindow()) {
-        last = active;
-    } else if (last && last->isVisible() && !QApplication::activePopupWidget()) {
-        last->activateWindow();
-        QCoreApplication::processEvents();
-    }
+    QWidget* active = QApplication::activeWindow();
+    QWidget* dialog = QApplication::activeModalWidget();
+    if (active && !active->isModal()) last = active;
+    QWidget* next = dialog ? dialog : last.data();
+    if (active || !next || !next->isVisible() || QApplication::activePopupWidget()) return;
+    next->activateWindow();
+    QCoreApplication::processEvents();
 }
 
 void WindowDriver::Settle() {

@@ -129,8 +129,11 @@ int Toolkit::Run() {
 }
 
 void Toolkit::Quit(int code) {
-    QMetaObject::invokeMethod(
-        qApp, [code] { QCoreApplication::exit(code); }, Qt::QueuedConnection);
+    Post([code] { QCoreApplication::exit(code); });
+}
+
+void Toolkit::Post(std::function<void()> call) {
+    QMetaObject::invokeMethod(qApp, std::move(call), Qt::QueuedConnection);
 }
 
 bool Toolkit::IsMainThread() {

@@ -18,6 +18,8 @@ class Toolkit {
     int Run();
     /// From any thread. Open dialogs end as cancelled first.
     static void Quit(int code = 0);
+    /// From any thread: runs the call later on the main one, also while a dialog is open.
+    static void Post(std::function<void()> call);
     static bool IsMainThread();
 
   private:

@@ -72,8 +72,6 @@ constexpr struct {
     Vector3f back, up;
 } Alignments[] = {{{0, 1, 0}, {0, 0, -1}}, {{0, 0, 1}, {0, 1, 0}}, {{-1, 0, 0}, {0, 1, 0}}};
 
-constexpr float AlignmentTolerance = 0.008726646f; // half a degree
-
 } // namespace
 
 void Camera::SetViewPlacement(const ViewPlacement& placement) {
@@ -133,10 +131,10 @@ void Camera::FrameExtent(StateFilter filter, Operations::GetExtentOperation::Opt
                  std::clamp(distance, MinimumFocalDistance, MaximumFocalDistance));
 }
 
-PlotView Camera::GetAlignment() const {
+PlotView Camera::GetAlignment(float tolerance) const {
     for (int view = 0; view < 3; ++view) {
-        if (Vector3f::AngleBetween(Transformation.Get().GetAxis(2), Alignments[view].back) < AlignmentTolerance &&
-            Vector3f::AngleBetween(Transformation.Get().GetAxis(1), Alignments[view].up) < AlignmentTolerance) {
+        if (Vector3f::AngleBetween(Transformation.Get().GetAxis(2), Alignments[view].back) < tolerance &&
+            Vector3f::AngleBetween(Transformation.Get().GetAxis(1), Alignments[view].up) < tolerance) {
             return PlotView(view);
         }
     }

@@ -89,8 +89,9 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     /// when that is nothing, or immense.
     void FrameExtent(StateFilter filter, Operations::GetExtentOperation::Options options, float aspectRatio);
 
-    /// Top, Front or Section when it looks along that axis within half a degree and stands upright; otherwise Free.
-    PlotView GetAlignment() const;
+    /// Top, Front or Section when it looks along that axis and stands upright, within half a degree unless another
+    /// tolerance in radians is given; otherwise Free.
+    PlotView GetAlignment(float tolerance = 0.008726646f) const;
     /// Turns about the target to look along the axis.
     void SwingTo(PlotView view);
 

@@ -6,6 +6,7 @@ namespace Model::Base {
 
 void DocumentUndo::AddStep(std::unique_ptr<Step> step) {
     open_.steps.push_back(std::move(step));
+    open_.state = ++lastState_;
     if (!isOpen_) Commit();
 }
 
@@ -58,6 +59,11 @@ void DocumentUndo::RollBackGroup() {
         reopenedSteps_ = 0;
         NotifyState(false);
     }
+}
+
+uint64_t DocumentUndo::GetState() const {
+    if (!open_.steps.empty()) return open_.state;
+    return undo_.empty() ? 0 : undo_.back().state;
 }
 
 void DocumentUndo::Apply(Group& group, size_t first) {

@@ -26,6 +26,8 @@ class DocumentUndo {
     uint32_t GetRedoCount() const { return uint32_t(redo_.size()); }
     void Undo();
     void Redo();
+    /// Equal numbers mean the same document, as far as edits can be undone.
+    uint64_t GetState() const;
 
     /// False while steps are applied: what handlers change then belongs to the steps themselves.
     bool IsRecording() const { return !applying_; }
@@ -45,6 +47,7 @@ class DocumentUndo {
   private:
     struct Group {
         std::vector<std::unique_ptr<Step>> steps;
+        uint64_t state = 0; // of the document after it
     };
 
     void Commit();
@@ -55,6 +58,7 @@ class DocumentUndo {
     std::vector<Group> undo_;
     std::vector<Group> redo_;
     Group open_;
+    uint64_t lastState_ = 0;
     bool isOpen_ = false;
     // Steps that the open group had when it was taken up again.
     size_t reopenedSteps_ = 0;

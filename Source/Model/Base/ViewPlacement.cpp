@@ -19,7 +19,7 @@ float ViewPlacement::LookAt(const Vector3f& eye, const Vector3f& focus) {
 
 void ViewPlacement::Turn(const Vector3f& pivot, float yaw, float pitch) {
     Vector3f right = placement.GetAxis(0).Normalized();
-    placement = placement * Matrix4f::Translation(-pivot) * Matrix4f::RotationAxis(right, -pitch) *
+    placement = placement * Matrix4f::Translation(-pivot) * Matrix4f::RotationAxis(right, pitch) *
                 Matrix4f::RotationY(yaw) * Matrix4f::Translation(pivot);
     // Rounding would add up over a long drag.
     Vector3f back = placement.GetAxis(2).Normalized();

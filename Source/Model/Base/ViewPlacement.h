@@ -20,6 +20,7 @@ struct ViewPlacement {
     /// Level, as far as the direction allows. Returns the distance; without one the view keeps its direction.
     float LookAt(const Vector3f& eye, const Vector3f& focus);
 
+    // Yaw turns to the left as seen from above, pitch to look down.
     void OrbitAroundFocus(float yaw, float pitch) { Turn(GetFocusPoint(), yaw, pitch); }
     void TurnAroundEye(float yaw, float pitch) { Turn(GetEyePosition(), yaw, pitch); }
     /// Along its own right and up axes.

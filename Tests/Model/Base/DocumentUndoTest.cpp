@@ -88,6 +88,24 @@ TEST_F(DocumentUndoTest, OneTransactionIsOneStep) {
     EXPECT_EQ(undo.GetRedoCount(), 0u);
 }
 
+TEST_F(DocumentUndoTest, KnowsAnEarlierStateAgain) {
+    Item* item = AddItem();
+    uint64_t saved = undo.GetState();
+    item->Number.Set(1);
+    EXPECT_NE(undo.GetState(), saved);
+    undo.Undo();
+    EXPECT_EQ(undo.GetState(), saved);
+    item->Number.Set(2); // as many steps as before, but another document
+    uint64_t second = undo.GetState();
+    undo.Undo();
+    undo.Undo();
+    EXPECT_NE(undo.GetState(), saved);
+    undo.Redo();
+    EXPECT_EQ(undo.GetState(), saved);
+    undo.Redo();
+    EXPECT_EQ(undo.GetState(), second);
+}
+
 TEST_F(DocumentUndoTest, RemovalTakesReferencesAlongAndBringsThemBack) {
     Item* target = AddItem();
     Item* item = AddItem();

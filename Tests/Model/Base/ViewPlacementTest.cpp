@@ -39,7 +39,7 @@ TEST(ViewPlacementTest, OrbitsTurnsAndPans) {
     view.OrbitAroundFocus(std::numbers::pi_v<float> / 2, 0);
     ExpectNear(view.GetEyePosition(), {6, 2, 3});
     ExpectNear(view.GetFocusPoint(), {1, 2, 3});
-    view.OrbitAroundFocus(0, -std::numbers::pi_v<float> / 4);
+    view.OrbitAroundFocus(0, std::numbers::pi_v<float> / 4);
     EXPECT_GT(view.GetEyePosition().y, 2 + 3.5f);
     view.ViewFromNegativeX();
     ExpectNear(view.GetEyePosition(), {-4, 2, 3});

@@ -1,0 +1,79 @@
+#include "UI/Dialogs/ProjectRequest.h"
+
+#include "Core/Translation.h"
+#include "Core/Windows/Dialogs/FileRequest.h"
+#include "Core/Windows/Dialogs/MessageBox.h"
+#include "Model/Base/ProjectFile.h"
+
+namespace UI::Dialogs {
+
+using namespace Core;
+using namespace Core::Windows::Dialogs;
+using Core::Types::String;
+using Model::Base::LoadResult;
+using Model::Base::ProjectFile;
+
+static String GetText(const char16_t* phrase) {
+    return Translate(u"ProjectFile"_s, String::FromLiteral(phrase));
+}
+
+bool ProjectRequest::ChooseFile(WindowHandle owner, String& path) {
+    FileRequest::FileFormats formats;
+    formats.Append(new FileRequest::FileFormat(GetText(u"Projects"), u"*.q7p;*.bin"_s));
+    return FileRequest::Open(owner, GetText(u"OpenTitle"), formats, path);
+}
+
+bool ProjectRequest::ChooseTarget(WindowHandle owner, String& path) {
+    FileRequest::FileFormats formats;
+    formats.Append(new FileRequest::FileFormat(GetText(u"Projects"), u"*.q7p"_s));
+    return FileRequest::Save(owner, GetText(u"SaveTitle"), formats, path);
+}
+
+static const char16_t* GetProblem(LoadResult result) {
+    switch (result) {
+    case LoadResult::NoFile:
+        return u"NoFile";
+    case LoadResult::NotReadable:
+        return u"NotReadable";
+    case LoadResult::NoProject:
+        return u"NoProject";
+    case LoadResult::TooNew:
+        return u"TooNew";
+    default:
+        return u"Damaged";
+    }
+}
+
+std::unique_ptr<Model::Base::Project> ProjectRequest::Open(WindowHandle owner, const String& path) {
+    String name = IO::File::GetFileName(path);
+    Model::Base::ProjectDeserializationContext context;
+    LoadResult result = LoadResult::Loaded;
+    bool isDeclined = false;
+    auto useRecoveryCopy = [&] {
+        isDeclined = MessageBox::Show(owner, GetText(u"OpenTitle"), GetText(u"UseRecoveryCopy").Arg(name),
+                                      MessageBox::Icon::Question,
+                                      {GetText(u"OpenRecoveryCopy"), Translate(u"Common"_s, u"Cancel"_s)}) != 0;
+        return !isDeclined;
+    };
+    std::unique_ptr<Project> project = ProjectFile::Open(context, path, useRecoveryCopy, result);
+    if (!project && !isDeclined) {
+        MessageBox::Show(owner, GetText(u"OpenTitle"), GetText(GetProblem(result)).Arg(name), MessageBox::Icon::Error,
+                         {Translate(u"Common"_s, u"Ok"_s)});
+    }
+    return project;
+}
+
+bool ProjectRequest::Save(WindowHandle owner, Project& project, const String& path) {
+    if (ProjectFile::Save(project, path)) return true;
+    MessageBox::Show(owner, GetText(u"SaveTitle"), GetText(u"NotSaved").Arg(path), MessageBox::Icon::Error,
+                     {Translate(u"Common"_s, u"Ok"_s)});
+    return false;
+}
+
+ProjectRequest::Answer ProjectRequest::AskAboutChanges(WindowHandle owner, const String& name) {
+    return Answer(MessageBox::Show(owner, GetText(u"ChangesTitle"), GetText(u"SaveChanges").Arg(name),
+                                   MessageBox::Icon::Question,
+                                   {GetText(u"Save"), GetText(u"Discard"), Translate(u"Common"_s, u"Cancel"_s)}));
+}
+
+} // namespace UI::Dialogs

@@ -1,0 +1,33 @@
+#include "UI/Support/Configuration.h"
+
+#include "Core/Constants.h"
+
+namespace UI::Support {
+
+using namespace Core;
+using Types::Color;
+using Types::Property;
+using Types::String;
+
+Configuration::Configuration()
+    : Measurements(u"Measurements"_s, OfTheLocale, OfTheLocale, Imperial, this)
+    , SelectionColor(u"SelectionColor"_s, Color::FromRgb(0xFF0000))
+    , HighlightColor(u"HighlightColor"_s, Color::FromRgb(0x8C54FF))
+    , NavigatorColor(u"NavigatorColor"_s, Color::FromRgb(0xFF0000))
+    , InvertZoom(u"InvertZoom"_s, 0, 0, 1, this)
+    , ZoomToCursor(u"ZoomToCursor"_s, 1, 0, 1, this)
+    , FreeFlightNavigation(u"FreeFlightNavigation"_s, 0, 0, 1, this)
+    , MostRecentProject(u"MostRecentProject"_s, String::Empty(), this)
+    , settings_(String::FromLiteral(Constants::MakerName), u"Lumivex"_s, true, u"Configuration"_s) {
+    for (Property* property :
+         std::initializer_list<Property*>{&Measurements, &SelectionColor, &HighlightColor, &NavigatorColor, &InvertZoom,
+                                          &ZoomToCursor, &FreeFlightNavigation, &MostRecentProject}) {
+        property->Load(settings_, property->GetName());
+    }
+}
+
+void Configuration::OnPropertyChanged(Property* property) {
+    property->Save(settings_, property->GetName());
+}
+
+} // namespace UI::Support

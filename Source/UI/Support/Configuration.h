@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Core/Registry/Settings.h"
+#include "Core/Types/Property.h"
+
+namespace UI::Support {
+
+/// The user's settings of the whole program. Every change is stored at once.
+class Configuration final : public Core::Types::PropertyHandler {
+  public:
+    /// With what was stored before.
+    Configuration();
+
+    enum MeasurementSystems : int32_t { OfTheLocale, Metric, Imperial };
+    Core::Types::IntProperty Measurements;
+    Core::Types::ColorProperty SelectionColor, HighlightColor;
+    /// Of what the mouse draws into views.
+    Core::Types::ColorProperty NavigatorColor;
+    // Switches: 0 or 1.
+    Core::Types::IntProperty InvertZoom;
+    Core::Types::IntProperty ZoomToCursor;
+    /// Dragging moves the camera; otherwise it orbits.
+    Core::Types::IntProperty FreeFlightNavigation;
+    Core::Types::StringProperty MostRecentProject;
+
+    void OnPropertyChanged(Core::Types::Property* property) override;
+
+  private:
+    Core::Registry::Settings settings_;
+};
+
+} // namespace UI::Support

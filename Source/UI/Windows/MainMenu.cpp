@@ -1,0 +1,125 @@
+#include "UI/Windows/MainMenu.h"
+
+#include "Core/Translation.h"
+#include "Core/Windows/Window.h"
+#include "Model/Base/CameraPosition.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/SimulatorView.h"
+
+namespace UI::Windows {
+
+using namespace Core;
+using namespace Core::Windows;
+
+namespace {
+
+struct Entry {
+    Command command;
+    const char16_t* phrase; ///< null for a separator
+    uint16_t key = 0;
+    int32_t number = 0;
+};
+constexpr Entry Separator{Command::New, nullptr};
+
+constexpr Entry FileEntries[] = {
+    {Command::New, u"New", 'n'},
+    {Command::Open, u"Open", 'o'},
+    {Command::Save, u"Save", 's'},
+    {Command::SaveAs, u"SaveAs", 'S'},
+    Separator,
+    {Command::Quit, u"Quit", 'q'},
+};
+constexpr Entry EditEntries[] = {
+    {Command::Undo, u"Undo", 'z'},
+    {Command::Redo, u"Redo", 'Z'},
+};
+constexpr Entry TypeEntries[] = {
+    {Command::ViewType, u"TypeWireframe", 0, 0},
+    {Command::ViewType, u"TypePlot", 0, 1},
+    {Command::ViewType, u"TypeLive", 0, 2},
+    {Command::ViewType, u"TypeCustom", 0, 3},
+};
+constexpr Entry CustomEntries[] = {
+    {Command::Projection, u"ProjectionOrthographic", 0, 0},
+    {Command::Projection, u"ProjectionPerspective", 0, 1},
+    Separator,
+    {Command::FaceStyle, u"FaceStyleWireframe", 0, 0},
+    {Command::FaceStyle, u"FaceStyleSolid", 0, 1},
+    Separator,
+    {Command::ModelSpace, u"ModelSpaceScreen", 0, 0},
+    {Command::ModelSpace, u"ModelSpacePlot", 0, 1},
+    {Command::ModelSpace, u"ModelSpaceLive", 0, 2},
+};
+constexpr Entry LookFromEntries[] = {
+    {Command::LookFrom, u"LookFromTop", 0, 0},
+    {Command::LookFrom, u"LookFromFront", 0, 1},
+    {Command::LookFrom, u"LookFromSection", 0, 2},
+};
+constexpr Entry OptionEntries[] = {
+    {Command::ToggleViewOption, u"Grid", 0, 0},
+    {Command::ToggleViewOption, u"HiddenObjects", 0, 1},
+};
+
+/// How many camera positions the menu stores.
+constexpr int32_t CameraPositionCount = 9;
+
+} // namespace
+
+MainMenu::MainMenu(const Model::Base::Project& project) {
+    String section;
+    auto addAll = [&](Menu& menu, std::span<const Entry> entries) {
+        for (const Entry& entry : entries) {
+            if (entry.phrase) {
+                Add(menu, entry.command, entry.number, Translate(section, String::FromLiteral(entry.phrase)),
+                    entry.key);
+            } else {
+                menu.AddSeparator();
+            }
+        }
+    };
+    section = u"MainMenu"_s;
+    addAll(*AddSubMenu(Translate(section, u"File"_s)), FileEntries);
+    addAll(*AddSubMenu(Translate(section, u"Edit"_s)), EditEntries);
+
+    Menu& view = *AddSubMenu(Translate(section, u"View"_s));
+    section = u"SimulatorView"_s;
+    int32_t number = 0;
+    for (Model::Base::SimulatorView* item : project.SimulatorViews) {
+        Add(view, Command::ShowView, number, item->GetName(), uint16_t(number < 9 ? '1' + number : 0));
+        ++number;
+    }
+    view.AddSeparator();
+    addAll(*view.AddSubMenu(Translate(section, u"Type"_s)), TypeEntries);
+    addAll(*view.AddSubMenu(Translate(section, u"CustomType"_s)), CustomEntries);
+    view.AddSeparator();
+    addAll(*view.AddSubMenu(Translate(section, u"LookFrom"_s)), LookFromEntries);
+    Menu& cameras = *view.AddSubMenu(Translate(section, u"CameraPositions"_s));
+    Menu& store = *view.AddSubMenu(Translate(section, u"StoreCameraPosition"_s));
+    for (int32_t i = 0; i < CameraPositionCount; ++i) {
+        Add(cameras, Command::Camera, i, Translate(section, u"Camera"_s).Arg(i + 1));
+        Add(store, Command::StoreCamera, i, Translate(section, u"StoreCamera"_s).Arg(i + 1));
+    }
+    view.AddSeparator();
+    addAll(view, OptionEntries);
+}
+
+void MainMenu::Add(Menu& menu, Command command, int32_t number, const String& text, uint16_t key) {
+    int32_t identifier = int32_t(command) << 16 | number;
+    actions_.push_back(std::make_unique<UserAction>(identifier, text, key));
+    menu.AddAction(actions_.back().get());
+}
+
+MainMenu::Choice MainMenu::GetChoice(const UserAction& action) {
+    return {Command(action.GetCommandIdentifier() >> 16), action.GetCommandIdentifier() & 0xFFFF};
+}
+
+void MainMenu::Update(const std::function<State(Choice)>& getState) {
+    for (auto& action : actions_) {
+        State state = getState(GetChoice(*action));
+        if (state == NotServed) continue;
+        action->SetChecked(state == Checked);
+        action->SetAvailability(true, state != Disabled);
+    }
+}
+
+} // namespace UI::Windows

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Core/Windows/Menu.h"
+
+namespace Model::Base {
+class Project;
+}
+
+namespace UI::Windows {
+
+/// What the main menu offers. Some commands come several times, each with a number of its own.
+enum class Command : uint8_t {
+    New,
+    Open,
+    Save,
+    SaveAs,
+    Quit,
+    Undo,
+    Redo,
+    ShowView,    ///< by its place in the project's list
+    ViewType,    ///< a SimulatorView::Types
+    Projection,  ///< of a custom view, like the next two
+    FaceStyle,   //
+    ModelSpace,  //
+    LookFrom,    ///< a PlotView
+    Camera,      ///< by its place in the project's list of camera positions
+    StoreCamera, //
+    ToggleViewOption,
+};
+
+class MainMenu final : public Core::Windows::Menu {
+  public:
+    explicit MainMenu(const Model::Base::Project& project);
+
+    struct Choice {
+        Command command;
+        int32_t number;
+    };
+    static Choice GetChoice(const Core::Windows::UserAction& action);
+
+    enum State : uint8_t { NotServed, Disabled, Enabled, Checked };
+    /// For a window's UpdateUserActions: the function says how the window serves each choice.
+    void Update(const std::function<State(Choice)>& getState);
+
+  private:
+    void Add(Menu& menu, Command command, int32_t number, const Core::Windows::String& text, uint16_t key = 0);
+
+    std::vector<std::unique_ptr<Core::Windows::UserAction>> actions_;
+};
+
+} // namespace UI::Windows

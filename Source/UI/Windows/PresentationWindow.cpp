@@ -1,0 +1,217 @@
+#include "UI/Windows/PresentationWindow.h"
+
+#include "Core/Concurrency/ViewGate.h"
+#include "Core/Translation.h"
+#include "Model/Base/ProjectFile.h"
+#include "UI/Dialogs/ProjectRequest.h"
+#include "UI/Support/Configuration.h"
+
+namespace UI::Windows {
+
+using namespace Core;
+using namespace Core::Windows;
+using namespace Model::Base;
+using Concurrency::ViewGate;
+using Dialogs::ProjectRequest;
+
+static constexpr uint32_t UndoState[] = {NodeChange::UndoStateChanged};
+
+static std::unique_ptr<Project> CreateProject() {
+    std::unique_ptr<Project> project = Project::Create();
+    project->AddDefaultSmoke();
+    project->AddDefaultSimulatorViews();
+    return project;
+}
+
+PresentationWindow* PresentationWindow::Open(const Environment& environment, std::function<void()> closed) {
+    auto* window = Create(std::make_unique<PresentationWindow>(environment, std::move(closed)), WindowHandle(),
+                          u"Lumivex"_s, 0, Default, Default, 1280, 800);
+    if (window) window->Show();
+    return window;
+}
+
+PresentationWindow::PresentationWindow(const Environment& environment, std::function<void()> closed)
+    : environment_(environment)
+    , closed_(std::move(closed))
+    , undoTrigger_(new DocumentNodePropertiesTrigger(this, UndoState))
+    , thread_(u"Simulator views"_s, 60, [this] {
+        ViewGate::Frame frame;
+        environment_.realTime.Tick(project_.get());
+    }) {}
+
+PresentationWindow::~PresentationWindow() {
+    if (project_) undoTrigger_->UnregisterAll();
+}
+
+bool PresentationWindow::OnCreate(Event&) {
+    SetProject(CreateProject());
+    return thread_.Start();
+}
+
+void PresentationWindow::OnDestroy(Event& event) {
+    {
+        ViewGate::Released released; // the last frame may be waiting for it
+        thread_.Join();
+    }
+    event.handled = false;
+    closed_();
+}
+
+void PresentationWindow::OnSize(Event&, uint16_t width, uint16_t height) {
+    if (view_) view_->Move(0, 0, width, height);
+}
+
+void PresentationWindow::OnFocusChanged(Event& event) {
+    event.handled = false;
+    if (HasFocus() && view_) view_->SetFocus();
+}
+
+// --- projects and views ---
+
+void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
+    ViewGate::Input gate;
+    if (view_) view_->Destroy();
+    undoTrigger_->UnregisterAll();
+    project_ = std::move(project);
+    if (project_->SimulatorViews.IsEmpty()) project_->AddDefaultSimulatorViews();
+    undoTrigger_->Register(project_.get());
+    savedState_ = project_->GetUndo().GetState();
+
+    auto menu = std::make_unique<MainMenu>(*project_);
+    SetMenu(menu.get());
+    menu_ = std::move(menu);
+    view_ = CreateOnThread(std::make_unique<SimulatorViewWindow>(environment_, *project_), &thread_, *this, String(),
+                           Child | Borderless | NoErase);
+    ShowView(0);
+    Vector2i size = GetClientSize();
+    view_->Move(0, 0, size.x, size.y);
+    view_->Show();
+    view_->SetFocus();
+    UpdateTitle();
+    RequestUserActionUpdate();
+}
+
+void PresentationWindow::ShowView(uint32_t number) {
+    ViewGate::Input gate;
+    view_->SetView(project_->SimulatorViews[number]);
+}
+
+void PresentationWindow::OpenFirst(const String& path) {
+    if (!path.IsNull()) {
+        OpenProject(path);
+        return;
+    }
+    if (std::unique_ptr<Project> companion = ProjectFile::OpenCompanion()) return SetProject(std::move(companion));
+    String chosen;
+    if (ProjectRequest::ChooseFile(*this, chosen)) OpenProject(chosen);
+}
+
+bool PresentationWindow::OpenProject(const String& path) {
+    std::unique_ptr<Project> project = ProjectRequest::Open(*this, path);
+    if (!project) return false;
+    SetProject(std::move(project));
+    environment_.configuration.MostRecentProject.SetValue(path);
+    return true;
+}
+
+String PresentationWindow::GetProjectName() const {
+    return project_->file ? IO::File::GetFileName(project_->file->GetPath())
+                          : Translate(u"ProjectFile"_s, u"NewProject"_s);
+}
+
+bool PresentationWindow::IsChanged() const {
+    return project_->GetUndo().GetState() != savedState_;
+}
+
+void PresentationWindow::UpdateTitle() {
+    SetText((IsChanged() ? u"*"_s : String::Empty()) + GetProjectName() + u" - Lumivex");
+}
+
+/// Undo and redo have become possible or impossible, and the project has changed or is as it was saved.
+void PresentationWindow::TriggerFired(DocumentTrigger*, uint8_t) {
+    PostCallback([this] {
+        UpdateTitle();
+        RequestUserActionUpdate();
+    });
+}
+
+bool PresentationWindow::MayLeaveProject() {
+    if (!IsChanged()) return true;
+    ProjectRequest::Answer answer = ProjectRequest::AskAboutChanges(*this, GetProjectName());
+    return answer == ProjectRequest::Answer::Discard || (answer == ProjectRequest::Answer::Save && Save(false));
+}
+
+bool PresentationWindow::Save(bool underNewName) {
+    String path = project_->file ? project_->file->GetPath() : GetProjectName() + u".q7p";
+    if ((!project_->file || underNewName) && !ProjectRequest::ChooseTarget(*this, path)) return false;
+    if (!ProjectRequest::Save(*this, *project_, path)) return false;
+    savedState_ = project_->GetUndo().GetState();
+    environment_.configuration.MostRecentProject.SetValue(path);
+    UpdateTitle();
+    return true;
+}
+
+// --- commands ---
+
+void PresentationWindow::OnClose(Event& event) {
+    event.handled = !MayLeaveProject();
+}
+
+void PresentationWindow::UpdateUserActions(Event& event, Window* menuWindow) {
+    Window::UpdateUserActions(event, menuWindow);
+    menu_->Update([this](MainMenu::Choice choice) { return GetState(choice); });
+}
+
+MainMenu::State PresentationWindow::GetState(MainMenu::Choice choice) const {
+    switch (choice.command) {
+    case Command::New:
+    case Command::Open:
+    case Command::Save:
+    case Command::SaveAs:
+    case Command::Quit:
+        return MainMenu::Enabled;
+    case Command::Undo:
+        return project_->GetUndo().GetUndoCount() ? MainMenu::Enabled : MainMenu::Disabled;
+    case Command::Redo:
+        return project_->GetUndo().GetRedoCount() ? MainMenu::Enabled : MainMenu::Disabled;
+    case Command::ShowView:
+        return project_->SimulatorViews[size_t(choice.number)] == view_->GetView() ? MainMenu::Checked
+                                                                                   : MainMenu::Enabled;
+    default:
+        return MainMenu::NotServed;
+    }
+}
+
+bool PresentationWindow::HandleUserAction(UserAction* action) {
+    auto [command, number] = MainMenu::GetChoice(*action);
+    switch (command) {
+    case Command::New:
+        if (MayLeaveProject()) SetProject(CreateProject());
+        return true;
+    case Command::Open: {
+        String path;
+        if (MayLeaveProject() && ProjectRequest::ChooseFile(*this, path)) OpenProject(path);
+        return true;
+    }
+    case Command::Save:
+    case Command::SaveAs:
+        Save(command == Command::SaveAs);
+        return true;
+    case Command::Quit:
+        if (MayLeaveProject()) Destroy();
+        return true;
+    case Command::Undo:
+        project_->GetUndo().Undo();
+        return true;
+    case Command::Redo:
+        project_->GetUndo().Redo();
+        return true;
+    case Command::ShowView:
+        ShowView(uint32_t(number));
+        return true;
+    default:
+        return false;
+    }
+}
+
+} // namespace UI::Windows

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Core/WindowThread.h"
+#include "UI/Windows/SimulatorViewWindow.h"
+
+namespace UI::Windows {
+
+/// The main window: a project, the view through which it is seen, and the thread that draws.
+class PresentationWindow final : public Core::Windows::Window, public Model::Base::DocumentTriggerHandler {
+  public:
+    using Project = Model::Base::Project;
+
+    /// Opens with a new project. Calls back when the window has been closed.
+    static PresentationWindow* Open(const Environment& environment, std::function<void()> closed);
+    PresentationWindow(const Environment& environment, std::function<void()> closed);
+    ~PresentationWindow() override;
+
+    /// The project at the start: the one at the path if there is one, else the one beside the program, else the
+    /// user's choice.
+    void OpenFirst(const Core::Windows::String& path);
+    /// False when it can't be read; the window then keeps what it has.
+    bool OpenProject(const Core::Windows::String& path);
+    void SetProject(std::unique_ptr<Project> project);
+    Project& GetProject() const { return *project_; }
+    void ShowView(uint32_t number);
+
+    void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
+
+    bool OnCreate(Event& event) override;
+    void OnSize(Event& event, uint16_t width, uint16_t height) override;
+    void OnFocusChanged(Event& event) override;
+    void OnClose(Event& event) override;
+    void OnDestroy(Event& event) override;
+    void UpdateUserActions(Event& event, Window* menuWindow) override;
+    bool HandleUserAction(Core::Windows::UserAction* action) override;
+
+  private:
+    MainMenu::State GetState(MainMenu::Choice choice) const;
+    Core::Windows::String GetProjectName() const;
+    bool IsChanged() const;
+    void UpdateTitle();
+    /// Asks about changes. False when the project has to stay.
+    bool MayLeaveProject();
+    bool Save(bool underNewName);
+
+    Environment environment_;
+    std::function<void()> closed_;
+    std::unique_ptr<Project> project_;
+    uint64_t savedState_ = 0;
+    Core::Types::Ref<Model::Base::DocumentTrigger> undoTrigger_;
+    std::unique_ptr<MainMenu> menu_;
+    SimulatorViewWindow* view_ = nullptr;
+    Core::WindowThread thread_;
+};
+
+} // namespace UI::Windows

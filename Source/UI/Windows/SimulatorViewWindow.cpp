@@ -1,0 +1,230 @@
+#include "UI/Windows/SimulatorViewWindow.h"
+
+#include "Model/Base/CameraPosition.h"
+#include "Model/Base/Project.h"
+#include "UI/Support/Configuration.h"
+
+namespace UI::Windows {
+
+using namespace Core::Windows;
+using Core::Types::Color;
+using Core::Types::Ref;
+using Core::Types::Composite::Matrix4f;
+using namespace Model::Base;
+
+namespace {
+
+/// Whatever changes in the project may change the picture.
+class AnyChangeTrigger final : public DocumentTrigger {
+  public:
+    using DocumentTrigger::DocumentTrigger;
+    bool MatchesClassAndProperty(uint32_t, uint32_t) const override { return true; }
+};
+
+/// By the numbers of Command::ToggleViewOption.
+constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {&SimulatorView::Grid, &SimulatorView::HiddenObjects};
+
+} // namespace
+
+SimulatorViewWindow::SimulatorViewWindow(const Environment& environment, Project& project)
+    : GxWindow(DepthBuffer)
+    , environment_(environment)
+    , project_(project)
+    , trigger_(new AnyChangeTrigger(this))
+    , navigatorHandler_(*this, environment.configuration)
+    , navigator_(*this, navigatorHandler_, environment.configuration)
+    , viewport_(project, environment.resources)
+    , surface_(environment.resources.GetRenderer()) {
+    trigger_->Register(&project_);
+    environment_.realTime.AddRenderer(this);
+}
+
+SimulatorViewWindow::~SimulatorViewWindow() {
+    environment_.realTime.RemoveRenderer(this);
+    trigger_->UnregisterAll();
+}
+
+void SimulatorViewWindow::SetView(SimulatorView* view) {
+    view_ = view;
+    Event event{*this};
+    OnSize(event, GetWidth(), GetHeight());
+}
+
+void SimulatorViewWindow::Refresh(bool) {
+    if (IsVisible() && isOutdated_.exchange(false)) RenderFrame();
+}
+
+Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
+    Gx::ViewportOptions options;
+    options.palette.selection = environment_.configuration.SelectionColor.GetValue();
+    options.palette.highlight = environment_.configuration.HighlightColor.GetValue();
+    return options;
+}
+
+void SimulatorViewWindow::Render() {
+    Gx::Device::Scope rendering(environment_.resources.GetRenderer().GetDevice());
+    Ref<Gx::Texture> target = surface_.BeginFrame();
+    if (!target) return;
+    auto overlay = [this](Gx::RenderCommandEncoder& encoder) { DrawRubberBand(encoder); };
+    if (viewport_.Render(target, *view_, GetOptions(), overlay)) RequestFrame();
+    picture_.width = target->GetWidth();
+    picture_.height = target->GetHeight();
+    picture_.pixels.resize(size_t(picture_.width) * picture_.height * 4);
+    if (!target->Read(std::as_writable_bytes(std::span(picture_.pixels)), 0, 0, picture_.width, picture_.height)) {
+        return;
+    }
+    Present(picture_);
+}
+
+void SimulatorViewWindow::DrawRubberBand(Gx::RenderCommandEncoder& encoder) const {
+    auto band = navigator_.GetRubberBand();
+    if (!band) return;
+    Color color = environment_.configuration.NavigatorColor.GetValue();
+    const Gx::GlobalResources& resources = environment_.resources;
+    encoder.SetTransforms({}, Matrix4f::Scaling(2 / float(GetWidth()), -2 / float(GetHeight()), 1) *
+                                  Matrix4f::Translation(-1, 1, 0));
+    encoder.state.vertexProgram = resources.uiColor.vertex;
+    encoder.state.fragmentProgram = resources.uiColor.fragment;
+    encoder.state.vertexBuffer = resources.quadXY;
+    encoder.SetBlendState(Gx::BlendFactor::SourceAlpha, Gx::BlendFactor::SourceAlpha,
+                          Gx::BlendFactor::InverseSourceAlpha, Gx::BlendFactor::InverseSourceAlpha);
+    auto fill = [&](int32_t x, int32_t y, int32_t width, int32_t height, uint8_t alpha) {
+        color.alpha = alpha;
+        encoder.SetColorParameters(color, 0, 0);
+        encoder.model =
+            Matrix4f::Scaling(float(width), float(height), 1) * Matrix4f::Translation(float(x), float(y), 0);
+        encoder.Draw(Gx::PrimitiveKind::TriangleStrip, 4);
+    };
+    auto [left, right] = std::minmax(band->from.x, band->to.x);
+    auto [top, bottom] = std::minmax(band->from.y, band->to.y);
+    int32_t width = right - left + 1, height = bottom - top + 1;
+    fill(left, top, width, height, view_->GetModelSpace() == ModelSpace::Plot ? 23 : 92);
+    fill(left, top, width, 1, 255);
+    fill(left, bottom, width, 1, 255);
+    fill(left, top, 1, height, 255);
+    fill(right, top, 1, height, 255);
+}
+
+bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode mode, Support::DominantAxis axis) {
+    Selection::Pick pick{.hits = {},
+                         .mode = mode,
+                         .isPoint = from == to,
+                         .promote = mode == Selection::PickMode::Replace || mode == Selection::PickMode::Add,
+                         .view = view_->Camera->GetViewMatrix(),
+                         .leftToRight = axis == Support::DominantAxis::Horizontal};
+    Vector2i size = GetClientSize();
+    if (pick.isPoint) {
+        Object* object = viewport_.PickObject(*view_, GetOptions(), size, from);
+        if (object) pick.hits.push_back({object, 0});
+    } else {
+        auto [left, right] = std::minmax(from.x, to.x);
+        auto [top, bottom] = std::minmax(from.y, to.y);
+        // Drawn to the right, the rectangle takes only what lies wholly in it.
+        bool wholly = to.x > from.x;
+        for (Object* object : viewport_.PickObjects(*view_, GetOptions(), size, {left, top, right, bottom}, wholly)) {
+            pick.hits.push_back({object, 0});
+        }
+    }
+    return Selection::SelectPicked(project_, std::move(pick));
+}
+
+// --- input ---
+
+void SimulatorViewWindow::OnMouse(Event&, MouseEvent kind, const Vector2i& position, const Vector2f& wheel,
+                                  uint32_t modifiers) {
+    if (kind == MouseEvent::LeftDown || kind == MouseEvent::MiddleDown || kind == MouseEvent::RightDown) SetFocus();
+    navigator_.OnMouse(kind, position, wheel.y, modifiers);
+}
+
+void SimulatorViewWindow::OnKey(Event& event, uint32_t key, bool, uint32_t modifiers) {
+    event.handled = navigator_.OnKey(key, modifiers);
+}
+
+void SimulatorViewWindow::OnSize(Event& event, uint16_t width, uint16_t height) {
+    GxWindow::OnSize(event, width, height);
+    surface_.Resize(width, height);
+    if (view_) view_->Camera->viewportAspectRatio = height ? float(width) / float(height) : 1;
+    RequestFrame();
+}
+
+// --- commands ---
+
+void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
+    GxWindow::UpdateUserActions(event, menuWindow);
+    static_cast<MainMenu*>(menuWindow->GetMenu())->Update([this](MainMenu::Choice choice) { return GetState(choice); });
+}
+
+MainMenu::State SimulatorViewWindow::GetState(MainMenu::Choice choice) const {
+    auto isChosen = [&](auto value) { return int32_t(value) == choice.number ? MainMenu::Checked : MainMenu::Enabled; };
+    auto isCustom = [&](auto value) {
+        return view_->Type == SimulatorView::Types::Custom ? isChosen(value) : MainMenu::Disabled;
+    };
+    switch (choice.command) {
+    case Command::ViewType:
+        return isChosen(view_->Type.Get());
+    case Command::Projection:
+        return isCustom(view_->CustomProjection.Get());
+    case Command::FaceStyle:
+        return isCustom(view_->CustomFaceStyle.Get());
+    case Command::ModelSpace:
+        return isCustom(view_->CustomModelSpace.Get());
+    case Command::LookFrom:
+        return isChosen(view_->Camera->GetAlignment());
+    case Command::ToggleViewOption:
+        return view_->*ViewOptions[choice.number] ? MainMenu::Checked : MainMenu::Enabled;
+    case Command::Camera:
+        return uint32_t(choice.number) < project_.CameraPositions.GetCount() ? MainMenu::Enabled : MainMenu::Disabled;
+    case Command::StoreCamera:
+        return MainMenu::Enabled;
+    default:
+        return MainMenu::NotServed;
+    }
+}
+
+bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
+    auto [command, number] = MainMenu::GetChoice(*action);
+    switch (command) {
+    case Command::ViewType:
+        view_->Type.Set(SimulatorView::Types(number));
+        return true;
+    case Command::Projection:
+        view_->CustomProjection.Set(SimulatorView::Projections(number));
+        return true;
+    case Command::FaceStyle:
+        view_->CustomFaceStyle.Set(SimulatorView::FaceStyles(number));
+        return true;
+    case Command::ModelSpace:
+        view_->CustomModelSpace.Set(ModelSpace(number));
+        return true;
+    case Command::LookFrom:
+        view_->Camera->SwingTo(PlotView(number));
+        return true;
+    case Command::ToggleViewOption: {
+        auto& option = view_->*ViewOptions[number];
+        option.Set(!option);
+        return true;
+    }
+    case Command::Camera: {
+        const CameraPosition& position = *project_.CameraPositions[size_t(number)];
+        view_->Camera->SetViewPlacement({position.Transformation, position.FocalDistance});
+        return true;
+    }
+    case Command::StoreCamera:
+        StoreCamera(uint32_t(number));
+        return true;
+    default:
+        return false;
+    }
+}
+
+void SimulatorViewWindow::StoreCamera(uint32_t number) {
+    Document::WriteTransactionLock lock(&project_);
+    while (project_.CameraPositions.GetCount() <= number) {
+        project_.CameraPositions.Insert(std::make_unique<CameraPosition>(&project_));
+    }
+    CameraPosition& position = *project_.CameraPositions[number];
+    position.Transformation.Set(view_->Camera->Transformation);
+    position.FocalDistance.Set(view_->Camera->focalDistance);
+}
+
+} // namespace UI::Windows

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Core/Windows/GxWindow.h"
+#include "Model/Base/DocumentTrigger.h"
+#include "Model/Base/SimulatorView.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "UI/Gx/ViewportRenderer.h"
+#include "UI/Gx/WindowSurface.h"
+#include "UI/Support/Navigator.h"
+#include "UI/Windows/Environment.h"
+#include "UI/Windows/MainMenu.h"
+#include "UI/Windows/SimulatorViewNavigatorHandler.h"
+
+namespace UI::Windows {
+
+/// Shows a project through one of its views.
+class SimulatorViewWindow final : public Core::Windows::GxWindow,
+                                  public Model::RealTime::RealTimeRenderer,
+                                  public Model::Base::DocumentTriggerHandler {
+  public:
+    using SimulatorView = Model::Base::SimulatorView;
+
+    SimulatorViewWindow(const Environment& environment, Model::Base::Project& project);
+    ~SimulatorViewWindow() override;
+
+    /// To be called before the window is shown. The view belongs to the project.
+    void SetView(SimulatorView* view);
+    SimulatorView* GetView() const { return view_; }
+    /// From any thread.
+    void RequestFrame() { isOutdated_ = true; }
+
+    /// As the mouse asks: what lies under a point, or in the rectangle between two. Whether the selection changed.
+    bool Select(Core::Windows::Vector2i from, Core::Windows::Vector2i to, Model::Base::Selection::PickMode mode,
+                Support::DominantAxis axis);
+
+    void BeginFrame() override {}
+    void Refresh(bool suppressContinuous) override;
+    void EndFrame() override {}
+    void Render() override;
+    void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override { RequestFrame(); }
+
+    void OnMouse(Event& event, Core::Windows::MouseEvent kind, const Core::Windows::Vector2i& position,
+                 const Core::Windows::Vector2f& wheel, uint32_t modifiers) override;
+    void OnKey(Event& event, uint32_t key, bool down, uint32_t modifiers) override;
+    void OnSize(Event& event, uint16_t width, uint16_t height) override;
+    void UpdateUserActions(Event& event, Window* menuWindow) override;
+    bool HandleUserAction(Core::Windows::UserAction* action) override;
+
+  private:
+    MainMenu::State GetState(MainMenu::Choice choice) const;
+    Gx::ViewportOptions GetOptions() const;
+    void DrawRubberBand(Gx::RenderCommandEncoder& encoder) const;
+    void StoreCamera(uint32_t number);
+
+    Environment environment_;
+    Model::Base::Project& project_;
+    SimulatorView* view_ = nullptr;
+    Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
+    SimulatorViewNavigatorHandler navigatorHandler_;
+    Support::Navigator navigator_;
+    std::atomic<bool> isOutdated_ = true;
+    Gx::ViewportRenderer viewport_;
+    Gx::WindowSurface surface_;
+    Core::Windows::FrameImage picture_;
+};
+
+} // namespace UI::Windows

@@ -1,0 +1,50 @@
+#include "Application/Translator.h"
+
+#include "Application/Resources/EmbeddedResources.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+using Application::Translator;
+using namespace Core;
+using Types::String;
+
+TEST(TranslatorTest, FindsTextsBySectionAndPhrase) {
+    Translator translator;
+    ASSERT_TRUE(translator.Load("Language Deutsch\r\nSection A\r\nPhrase Size Größe: {0}\\nBreite\r\n\r\n"
+                                "Section B\nPhrase Size 2"));
+    EXPECT_EQ(translator.GetText(u"A"_s, u"Size"_s), u"Größe: {0}\nBreite");
+    EXPECT_EQ(translator.GetText(u"B"_s, u"Size"_s), u"2");
+    EXPECT_TRUE(translator.GetText(u"B"_s, u"size"_s).IsNull());
+
+    EXPECT_FALSE(translator.Load("{\\rtf1 Section A"));
+    EXPECT_FALSE(translator.Load("Phrase Lost in space"));
+}
+
+/// Whatever the program looks up by name has an English text.
+TEST(TranslatorTest, EnglishIsComplete) {
+    Translator english;
+    Resources::SetTable(EmbeddedResources);
+    const Resources::Entry* file = Resources::Find("Texts/English.q7l");
+    ASSERT_TRUE(file);
+    ASSERT_TRUE(english.Load({reinterpret_cast<const char*>(file->data), size_t(file->size)}));
+
+    int found = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(LUMIVEX_SOURCE)) {
+        if (entry.path().extension() != ".cpp") continue;
+        std::ifstream stream(entry.path());
+        std::string source(std::istreambuf_iterator<char>(stream), {});
+        constexpr std::string_view LookUp = "Translate(u\"", Between = "\"_s, u\"";
+        for (size_t at = 0; (at = source.find(LookUp, at)) != source.npos;) {
+            at += LookUp.size();
+            size_t end = source.find('"', at), phrase = end + Between.size();
+            if (source.compare(end, Between.size(), Between) != 0) continue; // the phrase comes from a table
+            String section = String::FromNative(source.substr(at, end - at));
+            String name = String::FromNative(source.substr(phrase, source.find('"', phrase) - phrase));
+            EXPECT_FALSE(english.GetText(section, name).IsNull()) << section.ToNative() << ", " << name.ToNative();
+            ++found;
+        }
+    }
+    EXPECT_GT(found, 0);
+}

@@ -1,0 +1,182 @@
+#include "UI/Windows/PresentationWindow.h"
+
+#include "Application/Resources/EmbeddedResources.h"
+#include "Core/Concurrency/ViewGate.h"
+#include "Model/Base/ProjectFile.h"
+#include "Support/WindowDriver.h"
+#include "UI/Gx/GlobalResources.h"
+#include "UI/Support/Configuration.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace Core;
+using namespace Core::Windows;
+using namespace Model::Base;
+using Concurrency::ViewGate;
+using UI::Windows::PresentationWindow;
+
+class PresentationWindowTest : public testing::Test {
+  protected:
+    PresentationWindowTest() {
+        std::filesystem::create_directory(folder);
+        window->BringToTop();
+        driver.Settle();
+    }
+    ~PresentationWindowTest() override {
+        window->Destroy();
+        driver.Settle();
+        std::filesystem::remove_all(folder);
+    }
+
+    static std::unique_ptr<UI::Gx::GlobalResources> CreateResources(UI::Gx::Renderer& renderer) {
+        Resources::SetTable(EmbeddedResources);
+        return UI::Gx::GlobalResources::Create(renderer);
+    }
+
+    SimulatorView& GetView(uint32_t number = 0) { return *window->GetProject().SimulatorViews[number]; }
+    bool ChangeType(const char* type) { return driver.Menu({"View", "Type", type}); }
+    bool IsMarkedChanged() { return window->GetText()[0] == '*'; }
+    String GetPath(const char* name) { return String::FromNative((folder / name).string()); }
+    static void SaveProject(const String& path, const char16_t* name) {
+        std::unique_ptr<Project> project = Project::Create();
+        project->ProjectName.Load(String::FromLiteral(name));
+        ASSERT_TRUE(ProjectFile::Save(*project, path));
+    }
+
+    // Texts are not translated: menus and buttons show the names of their phrases.
+    WindowDriver& driver = WindowDriver::Get();
+    std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / ("shell" + std::to_string(getpid()));
+    std::unique_ptr<UI::Gx::Renderer> renderer = UI::Gx::Renderer::Create();
+    std::unique_ptr<UI::Gx::GlobalResources> resources = CreateResources(*renderer);
+    UI::Support::Configuration configuration;
+    Model::RealTime::RealTimeManager realTime;
+    PresentationWindow* window = PresentationWindow::Open({configuration, realTime, *resources}, [] {});
+};
+
+TEST_F(PresentationWindowTest, AsksBeforeChangesAreLost) {
+    ASSERT_TRUE(ChangeType("TypeLive"));
+    EXPECT_EQ(GetView().Type, SimulatorView::Types::Live);
+    EXPECT_TRUE(IsMarkedChanged());
+
+    Project* project = &window->GetProject();
+    auto answerNew = [&](const char* button) {
+        bool wasAsked = false;
+        driver.Then([&] { wasAsked = driver.Click(button); });
+        driver.Press("n", Window::Control);
+        return wasAsked;
+    };
+    EXPECT_TRUE(answerNew("Cancel"));
+    EXPECT_EQ(&window->GetProject(), project);
+    driver.Then([&] { EXPECT_TRUE(driver.Click("Cancel")); });
+    driver.Close(*window);
+    EXPECT_TRUE(*window);
+
+    EXPECT_TRUE(answerNew("Discard"));
+    EXPECT_EQ(GetView().Type, SimulatorView::Types::Wireframe);
+    EXPECT_FALSE(IsMarkedChanged());
+
+    // What was undone needs no saving.
+    ASSERT_TRUE(ChangeType("TypePlot"));
+    driver.Press("z", Window::Control);
+    EXPECT_FALSE(IsMarkedChanged());
+    driver.Press("n", Window::Control);
+    EXPECT_FALSE(window->GetProject().GetUndo().GetRedoCount());
+}
+
+TEST_F(PresentationWindowTest, SavesAndOpensAgain) {
+    ASSERT_TRUE(ChangeType("TypeLive"));
+    String path = GetPath("Hall.q7p");
+    driver.Then([&] {
+        driver.Press("a", Window::Control);
+        driver.Type(path.ToNative());
+        driver.Press("Return");
+    });
+    driver.Press("s", Window::Control);
+    EXPECT_EQ(window->GetText(), u"Hall.q7p - Lumivex");
+    EXPECT_EQ(configuration.MostRecentProject.GetValue(), path);
+
+    driver.Menu({"File", "New"});
+    EXPECT_EQ(GetView().Type, SimulatorView::Types::Wireframe);
+    window->OpenFirst(path);
+    EXPECT_EQ(GetView().Type, SimulatorView::Types::Live);
+    EXPECT_EQ(window->GetText(), u"Hall.q7p - Lumivex");
+
+    // Saving fails: the project stays changed, and the window open.
+    ASSERT_TRUE(ChangeType("TypePlot"));
+    std::filesystem::remove_all(folder);
+    driver.Then([&] {
+        driver.Then([&] { EXPECT_TRUE(driver.Click("Ok")); });
+        EXPECT_TRUE(driver.Click("Save"));
+    });
+    driver.Close(*window);
+    EXPECT_TRUE(*window);
+    EXPECT_TRUE(IsMarkedChanged());
+}
+
+TEST_F(PresentationWindowTest, OffersTheCopyOfADamagedProject) {
+    String path = GetPath("Hall.q7p");
+    SaveProject(ProjectFile::GetRecoveryPath(path), u"copy");
+    std::ofstream(path.ToNative()) << "no project";
+
+    Project* project = &window->GetProject();
+    driver.Then([&] { EXPECT_TRUE(driver.Click("Cancel")); });
+    EXPECT_FALSE(window->OpenProject(path));
+    EXPECT_EQ(&window->GetProject(), project);
+
+    driver.Then([&] { EXPECT_TRUE(driver.Click("OpenRecoveryCopy")); });
+    EXPECT_TRUE(window->OpenProject(path));
+    EXPECT_EQ(window->GetProject().ProjectName, u"copy");
+    EXPECT_EQ(window->GetProject().SimulatorViews.GetCount(), 3u);
+
+    driver.Then([&] { EXPECT_TRUE(driver.Click("Ok")); });
+    EXPECT_FALSE(window->OpenProject(GetPath("missing.q7p")));
+    EXPECT_EQ(window->GetProject().ProjectName, u"copy");
+}
+
+TEST_F(PresentationWindowTest, TheMouseMovesTheCamera) {
+    Window& view = *Window::FromHandle(WindowHandle::GetFocus());
+    Vector2i size = view.GetClientSize(), point{size.x / 4, size.y / 3};
+    auto getPoint = [&](Vector2i pixel) {
+        return *GetView().IntersectViewPlane(pixel, uint32_t(size.x), uint32_t(size.y), {});
+    };
+    auto expectNear = [](const Types::Composite::Vector3f& a, const Types::Composite::Vector3f& b) {
+        EXPECT_LT((a - b).GetLength(), 1e-3f);
+    };
+    auto drag = [&](Vector2i step) {
+        driver.MoveTo(view.ClientToScreen(point));
+        driver.PressButton(2);
+        driver.MoveTo(view.ClientToScreen(point + step));
+        driver.ReleaseButton(2);
+    };
+
+    // What lies under the cursor stays there.
+    auto before = getPoint(point);
+    {
+        ViewGate::Input gate;
+        Window::Event event;
+        view.OnMouse(event, MouseEvent::Wheel, point, {2, 2}, 0);
+    }
+    EXPECT_LT(GetView().Camera->focalDistance, 19);
+    expectNear(getPoint(point), before);
+
+    driver.HoldKey("Shift_L", true);
+    drag({30, 20});
+    driver.HoldKey("Shift_L", false);
+    expectNear(getPoint(point + Vector2i{30, 20}), before);
+
+    // Half a degree for each pixel; near an axis the view is straight.
+    EXPECT_TRUE(driver.Menu({"View", "BetaName"}));
+    drag({0, 6});
+    EXPECT_TRUE(GetView(1).IsFrontView());
+    drag({0, 60});
+    EXPECT_NEAR(GetView(1).Camera->Transformation.Get().GetTranslation().y, 10, 0.01);
+    EXPECT_NEAR(GetView(1).Camera->GetTargetPoint().GetLength(), 0, 1e-3);
+
+    EXPECT_TRUE(driver.Menu({"View", "StoreCameraPosition", "StoreCamera"}));
+    EXPECT_TRUE(driver.Menu({"View", "LookFrom", "LookFromSection"}));
+    EXPECT_TRUE(GetView(1).IsSectionView());
+    EXPECT_TRUE(driver.Menu({"View", "CameraPositions", "Camera"}));
+    EXPECT_NEAR(GetView(1).Camera->Transformation.Get().GetTranslation().y, 10, 0.01);
+}
