@@ -109,26 +109,25 @@ void Annotation::ResetPlotTransformation(Placement placement, bool undoable) {
     property->Set(Matrix4f::Translation(owner_->FindPlacement(placement)->Get().GetTranslation()), undoable);
 }
 
-Matrix4f Annotation::GetLabelMatrix(PlotView view, const Plots::PlotStyle* style) const {
-    Matrix4f toView, placement;
+Matrix4f Annotation::GetLabelPlane(PlotView view) {
     switch (view) {
     case PlotView::Top:
-        toView = Matrix4f::RotationX(HalfTurn / 2);
-        placement = PlotTopTransformation;
-        break;
+        return Matrix4f::RotationX(HalfTurn / 2);
     case PlotView::Front:
-        toView = Matrix4f::RotationX(HalfTurn);
-        placement = PlotFrontTransformation;
-        break;
+        return Matrix4f::RotationX(HalfTurn);
     case PlotView::Section:
-        toView = Matrix4f::RotationY(HalfTurn / 2) * Matrix4f::RotationX(HalfTurn);
-        placement = PlotSectionTransformation;
-        break;
+        return Matrix4f::RotationY(HalfTurn / 2) * Matrix4f::RotationX(HalfTurn);
     default:
         return {};
     }
-    return Matrix4f::Translation(GetLabelOffset(style)) * toView * placement * GetRotation(view) *
-           Matrix4f::Translation(owner_->Transformation.Get().GetTranslation());
+}
+
+Matrix4f Annotation::GetLabelMatrix(PlotView view, const Plots::PlotStyle* style) const {
+    if (view > PlotView::Section) return {};
+    const Matrix4f* placements[] = {&PlotTopTransformation.Get(), &PlotFrontTransformation.Get(),
+                                    &PlotSectionTransformation.Get()};
+    return Matrix4f::Translation(GetLabelOffset(view, style)) * GetLabelPlane(view) * *placements[int32_t(view)] *
+           GetRotation(view) * Matrix4f::Translation(owner_->Transformation.Get().GetTranslation());
 }
 
 // --- extent ---

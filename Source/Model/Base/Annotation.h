@@ -49,8 +49,8 @@ class Annotation : public Object {
     const LabelKind& GetKind() const { return kind_; }
 
     virtual String GetText() const { return owner_->Unit; }
-    /// Moves the label in its own plane.
-    virtual Vector3f GetLabelOffset(const Plots::PlotStyle* style) const { return {}; }
+    /// Moves the label before GetLabelPlane turns it.
+    virtual Vector3f GetLabelOffset(PlotView view, const Plots::PlotStyle* style) const { return {}; }
     /// Turns the label with its owner.
     virtual Matrix4f GetRotation(PlotView view) const;
     /// Turns the owner's plot placement, where the label is anchored.
@@ -60,6 +60,8 @@ class Annotation : public Object {
 
     /// From the label's plane to the scene, as the plot of that view shows it.
     Matrix4f GetLabelMatrix(PlotView view, const Plots::PlotStyle* style) const;
+    /// Turns the label's plane into that of a plot.
+    static Matrix4f GetLabelPlane(PlotView view);
     static float GetTextSize(const Plots::PlotStyle* style);
 
     // Width and height of the frame around a text.

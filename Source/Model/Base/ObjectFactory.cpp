@@ -10,6 +10,7 @@
 #include "Model/Base/ReportItem.h"
 #include "Model/Base/Smoke.h"
 #include "Model/Base/Static.h"
+#include "Model/Base/Truss.h"
 #include "Model/Wizards/WizardFactory.h"
 
 namespace Model::Base {
@@ -50,6 +51,7 @@ constexpr ObjectReaders Readers[] = {
     Stored<Camera>(ObjectType::Camera),
     Stored<Group>(ObjectType::Group),
     Stored<Static>(ObjectType::Static), // or a group of them
+    Stored<Truss>(ObjectType::Truss),
     {ObjectType::Wizard, &Wizards::WizardFactory::ReadStream, &Wizards::WizardFactory::ReadTree},
     Stored<Smoke>(ObjectType::Smoke),
     Stored<ReportItem>(ObjectType::ReportItem),

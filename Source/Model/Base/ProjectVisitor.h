@@ -20,6 +20,7 @@ class ReportItem;
 class SimulatorView;
 class Smoke;
 class Static;
+class Truss;
 
 /// Visits a project by class: see Project::Visit. An operation that isn't overridden hands its node to the one of the
 /// base class, so a visitor that handles every object overrides VisitObject alone. A class that joins the project adds
@@ -48,6 +49,7 @@ class ProjectVisitor {
     virtual void VisitAnnotation(Annotation*);
     virtual void VisitGroup(Group*);
     virtual void VisitSmoke(Smoke* smoke);
+    virtual void VisitTruss(Truss* truss);
     virtual void VisitReflectionPlane(ReflectionPlane* plane);
     virtual void VisitReportItem(ReportItem* item);
     virtual void VisitStatic(Static* object);

@@ -4,6 +4,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/Truss.h"
 #include "Model/Wizards/Wizard.h"
 #include "Platform/Clock.h"
 
@@ -36,6 +37,16 @@ class ProjectRenderer::Synchronization final : public Model::Base::ProjectVisito
         renderer_.reflectionPlanes_.push_back(plane);
     }
     void VisitSmoke(Model::Base::Smoke* smoke) override { renderer_.smokes_.push_back(smoke); }
+    void VisitTruss(Model::Base::Truss* truss) override {
+        if (truss->FindExtension(BodyRenderInstance::ExtensionKey)) return;
+        renderer_.bodies_.Add({.object = truss,
+                               .body = truss->Body.Get(),
+                               .material = &truss->Material,
+                               .color = &truss->Color.Get(),
+                               .roughness = 0.4f,
+                               .metallic = 1,
+                               .hasOutline = true});
+    }
 
   private:
     ProjectRenderer& renderer_;

@@ -6,6 +6,7 @@
 #include "Model/Base/Layer.h"
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/Truss.h"
 #include "Model/Wizards/Box.h"
 #include "UI/Gx/RenderingContext.h"
 #include "UI/Gx/SceneFixture.h"
@@ -67,6 +68,21 @@ TEST_F(ProjectRendererTest, FindsTheObjectsOfTheProject) {
     project->Objects.Insert(std::make_unique<Model::Wizards::Box>(project.get()));
     project->Objects.Remove(project->Objects[2]);
     EXPECT_EQ(getCounts(), std::pair(size_t(3), size_t(0)));
+}
+
+TEST_F(ProjectRendererTest, DrawsTrussesInTheirColor) {
+    auto truss = Model::Base::Truss::CreateGeneric(project.get(), Model::Base::Truss::Types::BarSection);
+    Model::Base::Truss* added = truss.get();
+    project->Objects.Insert(std::move(truss));
+    BodyRenderer& bodies = PrepareScene().GetBodies();
+    ASSERT_EQ(bodies.GetInstances().size(), 1u);
+    const BodyRenderInstance* instance = bodies.GetInstances()[0].get();
+    EXPECT_TRUE(instance->GetMesh());
+    const MaterialRecord* material = instance->GetMaterial();
+    added->Color.Set(Color(1, 2, 3));
+    PrepareScene();
+    EXPECT_EQ(bodies.GetInstances().size(), 1u);
+    EXPECT_NE(instance->GetMaterial(), material);
 }
 
 TEST_F(ProjectRendererTest, KnowsWhatThrowsShadows) {

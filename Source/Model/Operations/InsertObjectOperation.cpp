@@ -1,0 +1,25 @@
+#include "Model/Operations/InsertObjectOperation.h"
+
+#include "Model/Base/Layer.h"
+#include "Model/Base/Object.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/Selection.h"
+
+namespace Model::Operations {
+
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+void InsertObjectOperation::Run(Base::Project& project, std::unique_ptr<Base::Object> object, const Vector3f& point) {
+    Base::Document::WriteTransactionLock lock(&project);
+    Base::Object* inserted = object.get();
+    // Many objects have their origin in the middle.
+    const float bottom = inserted->GetExtent({}).minimum.y;
+    inserted->Transformation.Load(Matrix4f::Translation(point - Vector3f{0, bottom, 0}));
+    inserted->Layer.Set(project.CurrentDrawingLayer.Get(), false);
+    project.Objects.Insert(std::move(object));
+    Base::Selection::Clear(project);
+    Base::Selection::SelectSubtree(inserted, true);
+}
+
+} // namespace Model::Operations
