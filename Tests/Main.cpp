@@ -5,9 +5,10 @@
 #include <sys/stat.h>
 
 #ifdef __SANITIZE_THREAD__
-// The software renderer synchronises its own threads in ways that the sanitizer can't see.
+// The software renderer and the toolkit were built without the sanitizer, which can't see how they lock.
 extern "C" const char* __tsan_default_suppressions() {
-    return "race:swrast_dri.so";
+    return "race:swrast_dri.so\n"
+           "called_from_lib:libQt6Core.so.6\ncalled_from_lib:libQt6Gui.so.6\ncalled_from_lib:libQt6Widgets.so.6\n";
 }
 #endif
 

@@ -29,11 +29,6 @@ using ToolkitWindow = Core::Windows::Window;
 
 static std::unique_ptr<WindowDriver> driver;
 
-/// The thread sanitizer can't see how the uninstrumented toolkit below locks.
-extern "C" const char* __tsan_default_suppressions() {
-    return "called_from_lib:libQt6Core.so.6\ncalled_from_lib:libQt6Gui.so.6\ncalled_from_lib:libQt6Widgets.so.6\n";
-}
-
 WindowDriver& WindowDriver::Get() {
     if (!driver) driver.reset(new WindowDriver);
     return *driver;
