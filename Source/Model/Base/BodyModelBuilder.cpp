@@ -14,10 +14,16 @@ namespace {
 
 constexpr float Degree = std::numbers::pi_v<float> / 180;
 
+/// Beyond this many metres products of lengths are no longer finite.
+constexpr float LargestCoordinate = 1e9f;
+
 bool IsFinite(const BodyModel::VNTEPolygon& polygon) {
-    auto isFinite = [](const auto& vector) { return vector.IsFinite(); };
-    return std::ranges::all_of(polygon.Polygon.vertices, isFinite) &&
-           std::ranges::all_of(polygon.Polygon.normals, isFinite) &&
+    auto isInReach = [](const Vector3f& point) {
+        return std::abs(point.x) <= LargestCoordinate && std::abs(point.y) <= LargestCoordinate &&
+               std::abs(point.z) <= LargestCoordinate;
+    };
+    return std::ranges::all_of(polygon.Polygon.vertices, isInReach) &&
+           std::ranges::all_of(polygon.Polygon.normals, [](const Vector3f& normal) { return normal.IsFinite(); }) &&
            std::ranges::all_of(polygon.TextureCoordinates,
                                [](Vector2f point) { return std::isfinite(point.x) && std::isfinite(point.y); });
 }
@@ -126,6 +132,13 @@ void BodyModelBuilder::AddSmoothQuad(const Vector3f (&corners)[4], const Vector3
     AddTriangle({b, a, d}, {textureB, textureA, textureD}, 3, second);
 }
 
+void BodyModelBuilder::AddWall(const Vector3f& left, const Vector3f& right, float bottom, float top, float uLeft,
+                               float uRight) {
+    const Vector3f low{0, bottom, 0}, high{0, top, 0};
+    AddQuad({left + high, right + high, right + low, left + low},
+            {{uLeft, top}, {uRight, top}, {uRight, bottom}, {uLeft, bottom}});
+}
+
 void BodyModelBuilder::AddGrid(const Vector3f& origin, const Vector3f& a, const Vector3f& b, uint32_t columns,
                                uint32_t rows) {
     columns = std::min(columns, MaximumSections);
@@ -148,7 +161,9 @@ void BodyModelBuilder::AddBox(const Vector3f& size) {
     };
     static constexpr Face faces[] = {{{0, 1, 0}, {1, 0, 0}},  {{0, 0, -1}, {-1, 0, 0}}, {{-1, 0, 0}, {0, 0, 1}},
                                      {{1, 0, 0}, {0, 0, -1}}, {{0, 0, 1}, {1, 0, 0}},   {{0, -1, 0}, {1, 0, 0}}};
-    auto scale = [&](const Vector3f& v) { return Vector3f{v.x * size.x, v.y * size.y, v.z * size.z} * 0.5f; };
+    // A negative size must not turn the faces inwards.
+    const float x = std::abs(size.x) / 2, y = std::abs(size.y) / 2, z = std::abs(size.z) / 2;
+    auto scale = [&](const Vector3f& v) { return Vector3f{v.x * x, v.y * y, v.z * z}; };
     auto addFace = [&](const Face& face) {
         Vector3f centre = scale(face.normal);
         Vector3f right = scale(face.tangent), up = scale(Cross(face.normal, face.tangent));

@@ -72,6 +72,8 @@ class BodyModelBuilder {
     /// The corners run CLOCKWISE as seen from the front.
     void AddQuad(const Vector3f (&corners)[4], const Vector2f (&coordinates)[4]);
     void AddSmoothQuad(const Vector3f (&corners)[4], const Vector3f (&normals)[4], const Vector2f (&coordinates)[4]);
+    /// An upright rectangle above a line that runs from left to right as seen from its front.
+    void AddWall(const Vector3f& left, const Vector3f& right, float bottom, float top, float uLeft, float uRight);
     /// The parallelogram between a and b, with each line between its cells drawn once.
     void AddGrid(const Vector3f& origin, const Vector3f& a, const Vector3f& b, uint32_t columns, uint32_t rows);
     /// Centred on the origin. A size of 0 leaves one face.

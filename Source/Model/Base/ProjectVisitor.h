@@ -3,7 +3,12 @@
 #include "Model/Base/Visitor.h"
 
 namespace Model::Wizards {
+class BlackBox;
 class Box;
+class Curtain;
+class Cylinder;
+class StageDeck;
+class Staircase;
 class Wizard;
 } // namespace Model::Wizards
 
@@ -53,7 +58,12 @@ class ProjectVisitor {
     virtual void VisitReflectionPlane(ReflectionPlane* plane);
     virtual void VisitReportItem(ReportItem* item);
     virtual void VisitStatic(Static* object);
+    virtual void VisitStaircase(Wizards::Staircase* stairs);
+    virtual void VisitStageDeck(Wizards::StageDeck* deck);
+    virtual void VisitCylinder(Wizards::Cylinder* cylinder);
+    virtual void VisitCurtain(Wizards::Curtain* curtain);
     virtual void VisitBox(Wizards::Box* box);
+    virtual void VisitBlackBox(Wizards::BlackBox* box);
     virtual void VisitWizard(Wizards::Wizard* wizard);
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}

@@ -42,15 +42,19 @@ void FieldList::Material(const char16_t* key, WizardPart& part, const char16_t* 
 }
 
 void FieldList::MaterialOrColor(const char16_t* key, WizardPart& part) {
+    const Base::Material* material = part.Material.Material.Get();
+    Color color = material ? material->BaseColor.Get().ToRgba() : Base::BodyModel::DefaultColor;
+    auto convert = [&](auto& archive) {
+        if (archive.IsReading()) ConvertMaterial(archive.GetReadingContext(), part, color, 0);
+    };
     if (stream_ && stream_->GetVersion() >= MaterialsForAllParts) {
         (*stream_)(part.Material);
-    } else if (stream_ || tree_) {
-        const Base::Material* material = part.Material.Material.Get();
-        Color color = material ? material->BaseColor.Get().ToRgba() : Base::BodyModel::DefaultColor;
-        stream_ ? (*stream_)(color) : void((*tree_)(Name(key), color));
-        bool isReading = stream_ ? stream_->IsReading() : tree_->IsReading();
-        if (isReading)
-            ConvertMaterial(stream_ ? stream_->GetReadingContext() : tree_->GetReadingContext(), part, color, 0);
+    } else if (stream_) {
+        (*stream_)(color);
+        convert(*stream_);
+    } else if (tree_) {
+        (*tree_)(Name(key), color);
+        convert(*tree_);
     }
 }
 

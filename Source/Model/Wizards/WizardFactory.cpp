@@ -2,14 +2,34 @@
 
 #include "Core/Log.h"
 #include "Core/Translation.h"
+#include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
+#include "Model/Wizards/Curtain.h"
+#include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/StageDeck.h"
+#include "Model/Wizards/Staircase.h"
 
 namespace Model::Base {
 
 void ProjectVisitor::VisitWizard(Wizards::Wizard* wizard) {
     VisitObject(wizard);
 }
+void ProjectVisitor::VisitStaircase(Wizards::Staircase* stairs) {
+    VisitWizard(stairs);
+}
+void ProjectVisitor::VisitStageDeck(Wizards::StageDeck* deck) {
+    VisitWizard(deck);
+}
+void ProjectVisitor::VisitCylinder(Wizards::Cylinder* cylinder) {
+    VisitWizard(cylinder);
+}
+void ProjectVisitor::VisitCurtain(Wizards::Curtain* curtain) {
+    VisitWizard(curtain);
+}
 void ProjectVisitor::VisitBox(Wizards::Box* box) {
+    VisitWizard(box);
+}
+void ProjectVisitor::VisitBlackBox(Wizards::BlackBox* box) {
     VisitWizard(box);
 }
 
@@ -37,7 +57,7 @@ constexpr WizardFactory::Kind Entry() {
 }
 
 constexpr WizardFactory::Kind Kinds[] = {
-    Entry<Box>(),
+    Entry<BlackBox>(), Entry<Box>(), Entry<Curtain>(), Entry<Cylinder>(), Entry<StageDeck>(), Entry<Staircase>(),
 };
 
 } // namespace
