@@ -1,6 +1,9 @@
 #include "Application/Translator.h"
 
 #include "Application/Resources/EmbeddedResources.h"
+#include "Core/Translation.h"
+#include "Model/Base/Project.h"
+#include "UI/Windows/MainMenu.h"
 
 #include <filesystem>
 #include <fstream>
@@ -22,14 +25,19 @@ TEST(TranslatorTest, FindsTextsBySectionAndPhrase) {
     EXPECT_FALSE(translator.Load("Phrase Lost in space"));
 }
 
+static const Translator& GetEnglish() {
+    static const Translator english = [] {
+        Translator translator;
+        Resources::SetTable(EmbeddedResources);
+        const Resources::Entry* file = Resources::Find("Texts/English.q7l");
+        EXPECT_TRUE(file && translator.Load({reinterpret_cast<const char*>(file->data), size_t(file->size)}));
+        return translator;
+    }();
+    return english;
+}
+
 /// Whatever the program looks up by name has an English text.
 TEST(TranslatorTest, EnglishIsComplete) {
-    Translator english;
-    Resources::SetTable(EmbeddedResources);
-    const Resources::Entry* file = Resources::Find("Texts/English.q7l");
-    ASSERT_TRUE(file);
-    ASSERT_TRUE(english.Load({reinterpret_cast<const char*>(file->data), size_t(file->size)}));
-
     int found = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(LUMIVEX_SOURCE)) {
         if (entry.path().extension() != ".cpp") continue;
@@ -40,11 +48,25 @@ TEST(TranslatorTest, EnglishIsComplete) {
             at += LookUp.size();
             size_t end = source.find('"', at), phrase = end + Between.size();
             if (source.compare(end, Between.size(), Between) != 0) continue; // the phrase comes from a table
+            size_t last = source.find('"', phrase);
+            if (source.compare(last, 4, "\"_s)") != 0) continue; // or is put together
             String section = String::FromNative(source.substr(at, end - at));
-            String name = String::FromNative(source.substr(phrase, source.find('"', phrase) - phrase));
-            EXPECT_FALSE(english.GetText(section, name).IsNull()) << section.ToNative() << ", " << name.ToNative();
+            String name = String::FromNative(source.substr(phrase, last - phrase));
+            EXPECT_FALSE(GetEnglish().GetText(section, name).IsNull()) << section.ToNative() << ", " << name.ToNative();
             ++found;
         }
     }
     EXPECT_GT(found, 0);
+}
+
+TEST(TranslatorTest, EnglishNamesEverythingInTheMenu) {
+    SetTranslationSource([](const String& section, const String& phrase) {
+        String text = GetEnglish().GetText(section, phrase);
+        EXPECT_FALSE(text.IsNull()) << section.ToNative() << ", " << phrase.ToNative();
+        return text;
+    });
+    auto project = Model::Base::Project::Create();
+    project->AddDefaultSimulatorViews();
+    UI::Windows::MainMenu menu(*project);
+    SetTranslationSource(nullptr);
 }

@@ -1,10 +1,13 @@
 #include "UI/Windows/MainMenu.h"
 
 #include "Core/Translation.h"
+#include "Core/Types/Expression.h"
 #include "Core/Windows/Window.h"
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/TrussShape.h"
+#include "Model/Wizards/WizardFactory.h"
 
 namespace UI::Windows {
 
@@ -31,7 +34,23 @@ constexpr Entry FileEntries[] = {
 };
 constexpr Entry EditEntries[] = {
     {Command::Undo, u"Undo", 'z'},
-    {Command::Redo, u"Redo", 'Z'},
+    {Command::Redo, u"Redo", 'y'},
+};
+constexpr Entry ObjectEntries[] = {
+    Separator,
+    {Command::Delete, u"DeleteAction", Key::Delete},
+    {Command::Duplicate, u"DuplicateAction", 'd'},
+    Separator,
+    {Command::Group, u"GroupAction", 'g'},
+    {Command::Ungroup, u"BreakGroupAction", 'G'},
+    {Command::ReleaseFromGroup, u"BreakOutOfGroupAction"},
+};
+constexpr Entry SelectEntries[] = {
+    {Command::SelectByLayer, u"SelectAllByLayerAction", 'l'},
+};
+constexpr Entry ShowEntries[] = {
+    {Command::ShowAll, u"ShowAll", 'h'},
+    {Command::ShowSelection, u"ShowSelection", 'f'},
 };
 constexpr Entry TypeEntries[] = {
     {Command::ViewType, u"TypeWireframe", 0, 0},
@@ -79,11 +98,26 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
     };
     section = u"MainMenu"_s;
     addAll(*AddSubMenu(Translate(section, u"File"_s)), FileEntries);
-    addAll(*AddSubMenu(Translate(section, u"Edit"_s)), EditEntries);
-
+    Menu& edit = *AddSubMenu(Translate(section, u"Edit"_s));
+    addAll(edit, EditEntries);
+    Menu& insert = *AddSubMenu(Translate(section, u"Insert"_s));
     Menu& view = *AddSubMenu(Translate(section, u"View"_s));
+    Menu& select = *AddSubMenu(Translate(section, u"Select"_s));
+
     section = u"SimulatorView"_s;
+    addAll(edit, ObjectEntries);
+    addAll(select, SelectEntries);
     int32_t number = 0;
+    for (const auto& kind : Model::Wizards::WizardFactory::GetKinds()) {
+        Add(insert, Command::Insert, number++, kind.GetName());
+    }
+    insert.AddSeparator();
+    Menu& trusses = *insert.AddSubMenu(Translate(u"Truss"_s, u"Truss"_s));
+    number = 0;
+    for (const auto& type : Model::Base::TrussType::GetAll()) {
+        Add(trusses, Command::InsertTruss, number++, type.GetName());
+    }
+    number = 0;
     for (Model::Base::SimulatorView* item : project.SimulatorViews) {
         Add(view, Command::ShowView, number, item->GetName(), uint16_t(number < 9 ? '1' + number : 0));
         ++number;
@@ -92,6 +126,7 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
     addAll(*view.AddSubMenu(Translate(section, u"Type"_s)), TypeEntries);
     addAll(*view.AddSubMenu(Translate(section, u"CustomType"_s)), CustomEntries);
     view.AddSeparator();
+    addAll(view, ShowEntries);
     addAll(*view.AddSubMenu(Translate(section, u"LookFrom"_s)), LookFromEntries);
     Menu& cameras = *view.AddSubMenu(Translate(section, u"CameraPositions"_s));
     Menu& store = *view.AddSubMenu(Translate(section, u"StoreCameraPosition"_s));
@@ -100,6 +135,11 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
         Add(store, Command::StoreCamera, i, Translate(section, u"StoreCamera"_s).Arg(i + 1));
     }
     view.AddSeparator();
+    Menu& ambient = *view.AddSubMenu(Translate(u"Camera"_s, u"AmbientLighting"_s));
+    for (int32_t percent : {0, 25, 50, 75, 100}) {
+        Add(ambient, Command::AmbientLighting, percent,
+            Types::Expression::FormatValue(float(percent) / 100, Types::Expression::Percentage));
+    }
     addAll(view, OptionEntries);
 }
 

@@ -17,14 +17,25 @@ enum class Command : uint8_t {
     Quit,
     Undo,
     Redo,
+    Delete,
+    Duplicate,
+    Group,
+    Ungroup,
+    ReleaseFromGroup,
+    SelectByLayer,
+    Insert,      ///< by its place among the kinds of parametric objects
+    InsertTruss, ///< by its place among the types
     ShowView,    ///< by its place in the project's list
     ViewType,    ///< a SimulatorView::Types
     Projection,  ///< of a custom view, like the next two
-    FaceStyle,   //
-    ModelSpace,  //
-    LookFrom,    ///< a PlotView
-    Camera,      ///< by its place in the project's list of camera positions
-    StoreCamera, //
+    FaceStyle,
+    ModelSpace,
+    ShowAll,
+    ShowSelection,
+    LookFrom, ///< a PlotView
+    Camera,   ///< by its place in the project's list of camera positions
+    StoreCamera,
+    AmbientLighting, ///< percent
     ToggleViewOption,
 };
 

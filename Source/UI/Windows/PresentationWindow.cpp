@@ -14,12 +14,15 @@ using namespace Model::Base;
 using Concurrency::ViewGate;
 using Dialogs::ProjectRequest;
 
-static constexpr uint32_t UndoState[] = {NodeChange::UndoStateChanged};
+/// What the menu and the title depend on: undo and redo, and what is selected.
+static constexpr DocumentPropertiesTrigger::Property MenuStates[] = {{0, NodeChange::UndoStateChanged}, {0, 0x2F0001}};
 
 static std::unique_ptr<Project> CreateProject() {
     std::unique_ptr<Project> project = Project::Create();
     project->AddDefaultSmoke();
     project->AddDefaultSimulatorViews();
+    // There are no lamps yet.
+    for (SimulatorView* view : project->SimulatorViews) view->Camera->AmbientLighting.Load(0.5f);
     return project;
 }
 
@@ -33,14 +36,14 @@ PresentationWindow* PresentationWindow::Open(const Environment& environment, std
 PresentationWindow::PresentationWindow(const Environment& environment, std::function<void()> closed)
     : environment_(environment)
     , closed_(std::move(closed))
-    , undoTrigger_(new DocumentNodePropertiesTrigger(this, UndoState))
+    , menuTrigger_(new DocumentPropertiesTrigger(this, MenuStates))
     , thread_(u"Simulator views"_s, 60, [this] {
         ViewGate::Frame frame;
         environment_.realTime.Tick(project_.get());
     }) {}
 
 PresentationWindow::~PresentationWindow() {
-    if (project_) undoTrigger_->UnregisterAll();
+    if (project_) menuTrigger_->UnregisterAll();
 }
 
 bool PresentationWindow::OnCreate(Event&) {
@@ -71,10 +74,10 @@ void PresentationWindow::OnFocusChanged(Event& event) {
 void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     ViewGate::Input gate;
     if (view_) view_->Destroy();
-    undoTrigger_->UnregisterAll();
+    menuTrigger_->UnregisterAll();
     project_ = std::move(project);
     if (project_->SimulatorViews.IsEmpty()) project_->AddDefaultSimulatorViews();
-    undoTrigger_->Register(project_.get());
+    menuTrigger_->Register(project_.get());
     savedState_ = project_->GetUndo().GetState();
 
     auto menu = std::make_unique<MainMenu>(*project_);
@@ -127,7 +130,6 @@ void PresentationWindow::UpdateTitle() {
     SetText((IsChanged() ? u"*"_s : String::Empty()) + GetProjectName() + u" - Lumivex");
 }
 
-/// Undo and redo have become possible or impossible, and the project has changed or is as it was saved.
 void PresentationWindow::TriggerFired(DocumentTrigger*, uint8_t) {
     PostCallback([this] {
         UpdateTitle();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/WindowThread.h"
+#include "UI/Windows/MainMenu.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 namespace UI::Windows {
@@ -47,7 +48,7 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     std::function<void()> closed_;
     std::unique_ptr<Project> project_;
     uint64_t savedState_ = 0;
-    Core::Types::Ref<Model::Base::DocumentTrigger> undoTrigger_;
+    Core::Types::Ref<Model::Base::DocumentTrigger> menuTrigger_;
     std::unique_ptr<MainMenu> menu_;
     SimulatorViewWindow* view_ = nullptr;
     Core::WindowThread thread_;

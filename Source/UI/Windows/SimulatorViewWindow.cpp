@@ -1,8 +1,8 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
-#include "Model/Base/CameraPosition.h"
 #include "Model/Base/Project.h"
 #include "UI/Support/Configuration.h"
+#include "UI/Windows/SimulatorViewCommands.h"
 
 namespace UI::Windows {
 
@@ -20,9 +20,6 @@ class AnyChangeTrigger final : public DocumentTrigger {
     using DocumentTrigger::DocumentTrigger;
     bool MatchesClassAndProperty(uint32_t, uint32_t) const override { return true; }
 };
-
-/// By the numbers of Command::ToggleViewOption.
-constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {&SimulatorView::Grid, &SimulatorView::HiddenObjects};
 
 } // namespace
 
@@ -151,80 +148,13 @@ void SimulatorViewWindow::OnSize(Event& event, uint16_t width, uint16_t height) 
 
 void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
     GxWindow::UpdateUserActions(event, menuWindow);
-    static_cast<MainMenu*>(menuWindow->GetMenu())->Update([this](MainMenu::Choice choice) { return GetState(choice); });
-}
-
-MainMenu::State SimulatorViewWindow::GetState(MainMenu::Choice choice) const {
-    auto isChosen = [&](auto value) { return int32_t(value) == choice.number ? MainMenu::Checked : MainMenu::Enabled; };
-    auto isCustom = [&](auto value) {
-        return view_->Type == SimulatorView::Types::Custom ? isChosen(value) : MainMenu::Disabled;
-    };
-    switch (choice.command) {
-    case Command::ViewType:
-        return isChosen(view_->Type.Get());
-    case Command::Projection:
-        return isCustom(view_->CustomProjection.Get());
-    case Command::FaceStyle:
-        return isCustom(view_->CustomFaceStyle.Get());
-    case Command::ModelSpace:
-        return isCustom(view_->CustomModelSpace.Get());
-    case Command::LookFrom:
-        return isChosen(view_->Camera->GetAlignment());
-    case Command::ToggleViewOption:
-        return view_->*ViewOptions[choice.number] ? MainMenu::Checked : MainMenu::Enabled;
-    case Command::Camera:
-        return uint32_t(choice.number) < project_.CameraPositions.GetCount() ? MainMenu::Enabled : MainMenu::Disabled;
-    case Command::StoreCamera:
-        return MainMenu::Enabled;
-    default:
-        return MainMenu::NotServed;
-    }
+    static_cast<MainMenu*>(menuWindow->GetMenu())->Update([this](MainMenu::Choice choice) {
+        return SimulatorViewCommands::GetState(project_, *view_, choice);
+    });
 }
 
 bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
-    auto [command, number] = MainMenu::GetChoice(*action);
-    switch (command) {
-    case Command::ViewType:
-        view_->Type.Set(SimulatorView::Types(number));
-        return true;
-    case Command::Projection:
-        view_->CustomProjection.Set(SimulatorView::Projections(number));
-        return true;
-    case Command::FaceStyle:
-        view_->CustomFaceStyle.Set(SimulatorView::FaceStyles(number));
-        return true;
-    case Command::ModelSpace:
-        view_->CustomModelSpace.Set(ModelSpace(number));
-        return true;
-    case Command::LookFrom:
-        view_->Camera->SwingTo(PlotView(number));
-        return true;
-    case Command::ToggleViewOption: {
-        auto& option = view_->*ViewOptions[number];
-        option.Set(!option);
-        return true;
-    }
-    case Command::Camera: {
-        const CameraPosition& position = *project_.CameraPositions[size_t(number)];
-        view_->Camera->SetViewPlacement({position.Transformation, position.FocalDistance});
-        return true;
-    }
-    case Command::StoreCamera:
-        StoreCamera(uint32_t(number));
-        return true;
-    default:
-        return false;
-    }
-}
-
-void SimulatorViewWindow::StoreCamera(uint32_t number) {
-    Document::WriteTransactionLock lock(&project_);
-    while (project_.CameraPositions.GetCount() <= number) {
-        project_.CameraPositions.Insert(std::make_unique<CameraPosition>(&project_));
-    }
-    CameraPosition& position = *project_.CameraPositions[number];
-    position.Transformation.Set(view_->Camera->Transformation);
-    position.FocalDistance.Set(view_->Camera->focalDistance);
+    return SimulatorViewCommands::Run(project_, *view_, MainMenu::GetChoice(*action));
 }
 
 } // namespace UI::Windows

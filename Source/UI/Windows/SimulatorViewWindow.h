@@ -8,7 +8,6 @@
 #include "UI/Gx/WindowSurface.h"
 #include "UI/Support/Navigator.h"
 #include "UI/Windows/Environment.h"
-#include "UI/Windows/MainMenu.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
 namespace UI::Windows {
@@ -47,10 +46,8 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     bool HandleUserAction(Core::Windows::UserAction* action) override;
 
   private:
-    MainMenu::State GetState(MainMenu::Choice choice) const;
     Gx::ViewportOptions GetOptions() const;
     void DrawRubberBand(Gx::RenderCommandEncoder& encoder) const;
-    void StoreCamera(uint32_t number);
 
     Environment environment_;
     Model::Base::Project& project_;

@@ -180,3 +180,35 @@ TEST_F(PresentationWindowTest, TheMouseMovesTheCamera) {
     EXPECT_TRUE(driver.Menu({"View", "CameraPositions", "Camera"}));
     EXPECT_NEAR(GetView(1).Camera->Transformation.Get().GetTranslation().y, 10, 0.01);
 }
+
+TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
+    Window& view = *Window::FromHandle(WindowHandle::GetFocus());
+    Vector2i size = view.GetClientSize(), middle{size.x / 2, size.y / 2}, corner{5, 5};
+    auto& objects = window->GetProject().Objects;
+    uint32_t before = objects.GetCount();
+    auto getSelected = [&] { return Selection::Count(window->GetProject()).selectedAtTop; };
+
+    // Seen from above, the box covers the middle.
+    driver.Menu({"View", "Type", "TypeLive"});
+    driver.Menu({"Insert", "Box"});
+    ASSERT_EQ(objects.GetCount(), before + 1);
+    EXPECT_EQ(getSelected(), 1u);
+    driver.Click(view, corner);
+    EXPECT_EQ(getSelected(), 0u);
+    driver.Press("Delete"); // nothing
+    EXPECT_EQ(objects.GetCount(), before + 1);
+    driver.Click(view, middle);
+    EXPECT_EQ(getSelected(), 1u);
+
+    driver.Press("d", Window::Control);
+    ASSERT_EQ(objects.GetCount(), before + 2);
+    driver.Click(view, corner);
+    driver.Drag(view.ClientToScreen(corner), view.ClientToScreen(size - corner));
+    EXPECT_EQ(getSelected(), 2u);
+    driver.Press("g", Window::Control);
+    EXPECT_EQ(objects.GetCount(), before + 1);
+    driver.Press("Delete");
+    EXPECT_EQ(objects.GetCount(), before);
+    for (int i = 0; i < 3; ++i) driver.Press("z", Window::Control);
+    EXPECT_EQ(objects.GetCount(), before + 1);
+}
