@@ -149,6 +149,20 @@ class StreamArchive {
     void Value(Core::Types::Color& value);
     /// A u32 count of bytes, then the bytes.
     void Value(Core::Types::Collections::ValBuffer<uint8_t>& value);
+    template<class T>
+    requires std::is_trivially_copyable_v<T>
+    void Value(Core::Types::Collections::ValBuffer<T>& value) {
+        Core::Types::Collections::ValBuffer<uint8_t> bytes;
+        if (!IsReading()) {
+            auto elements = std::as_bytes(value.AsSpan());
+            bytes.AppendRange(reinterpret_cast<const uint8_t*>(elements.data()), elements.size());
+        }
+        Value(bytes);
+        if (!IsReading()) return;
+        if (bytes.GetCount() % sizeof(T)) return SetFailed();
+        value.Resize(bytes.GetCount() / sizeof(T));
+        if (!bytes.IsEmpty()) std::memcpy(value.GetData(), bytes.GetData(), bytes.GetCount());
+    }
     /// A byte that says whether there is one, then the picture.
     void Value(Core::Types::Ref<ImageStoredImage>& value);
     template<class T>
@@ -250,6 +264,7 @@ class TreeArchive {
     bool Value(const String& key, String& value);
     bool Value(const String& key, Core::Types::Uuid& value);
     bool Value(const String& key, Core::Types::Color& value);
+    bool Value(const String& key, Core::Types::Composite::Vector2f& value) { return Bytes(key, &value, sizeof value); }
     bool Value(const String& key, Core::Types::Composite::Vector3f& value);
     bool Value(const String& key, Core::Types::Composite::Matrix4f& value);
     bool Value(const String& key, Core::Types::XyyColor& value);

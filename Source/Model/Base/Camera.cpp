@@ -1,6 +1,7 @@
 #include "Model/Base/Camera.h"
 
 #include "Model/Base/DmxUniverse.h"
+#include "Model/Base/ObjectFactory.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
@@ -311,6 +312,18 @@ Camera::PatchModes GetNewestMode(uint32_t version) {
 }
 
 } // namespace
+
+void Camera::OwnedField(StreamArchive& archive, DocumentNodeProperty<Camera>& camera) {
+    if (!archive.IsReading()) return camera->WriteRecordStream(archive.GetWritingContext(), archive.GetWriter());
+    if (archive.HasFailed()) return;
+    std::unique_ptr<Object> object =
+        ObjectFactory::ReadStream(archive.GetReadingContext(), archive.GetReader(), archive.GetProject());
+    if (object && object->GetObjectType() == ObjectType::Camera) {
+        camera.Set(std::unique_ptr<Camera>(static_cast<Camera*>(object.release())), false);
+    } else {
+        archive.SetFailed();
+    }
+}
 
 void Camera::StreamFields(StreamArchive& archive) {
     uint32_t version = archive.GetVersion();

@@ -114,6 +114,8 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     uint32_t GetChannelCount() const override;
     std::vector<ChannelDetail> GetChannelNames() const override;
 
+    /// The camera of a view, without which the view can't be read.
+    static void OwnedField(StreamArchive& archive, DocumentNodeProperty<Camera>& camera);
     void StreamFields(StreamArchive& archive);
     void TreeFields(TreeArchive& archive);
     void FinishReading();

@@ -16,6 +16,7 @@ class Layer;
 class MappingRegion;
 class Material;
 class MotionFixture;
+class PlotSymbol;
 class ProjectVisitor;
 class TextMetrics;
 
@@ -179,6 +180,12 @@ class Object : public Selectable {
     DocumentProperty<Matrix4f>* FindPlacement(Placement placement);
     /// The placement with which a view draws the object; live views multiply MotionTransformation on the right.
     Matrix4f GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const;
+    /// What the symbol keys of plots count; only fixtures have one.
+    struct KeySymbol {
+        const PlotSymbol* symbol = nullptr;
+        String fixtureType;
+    };
+    virtual KeySymbol GetKeySymbol() const { return {}; }
     /// From the object to where the view shows it, the view's own matrix included.
     Matrix4f GetViewTransformation(const ExtentView& view) const;
 

@@ -135,16 +135,7 @@ void PlotSymbol::NotifyPropertyChanged(uint32_t property, Change change) {
 
 void PlotSymbol::Shape::StreamFields(StreamArchive& archive) {
     archive(Type);
-    Core::Types::Collections::ValBuffer<uint8_t> bytes;
-    if (!archive.IsReading()) {
-        std::span<const std::byte> points = std::as_bytes(std::as_const(Vectors).AsSpan());
-        bytes.AppendRange(reinterpret_cast<const uint8_t*>(points.data()), points.size());
-    }
-    archive(bytes);
-    if (!archive.IsReading()) return;
-    if (bytes.GetCount() % sizeof(Vector2f)) return archive.SetFailed();
-    Vectors.Resize(bytes.GetCount() / sizeof(Vector2f));
-    if (!bytes.IsEmpty()) std::memcpy(Vectors.GetData(), bytes.GetData(), bytes.GetCount());
+    archive(Vectors);
 }
 
 void PlotSymbol::Shape::TreeFields(TreeArchive& archive) {

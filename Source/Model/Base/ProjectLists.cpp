@@ -9,7 +9,9 @@
 #include "Model/Base/ObjectFactory.h"
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Reports/Report.h"
 
 namespace Model::Base {
 
@@ -82,6 +84,16 @@ constexpr ProjectList StoredObjects() {
     return list;
 }
 
+constexpr ProjectList StoredReports() {
+    ProjectList list = Stored<&Project::Reports>("reports");
+    list.writtenSince = Reports::Report::FirstWithTables;
+    list.readTree = [](ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
+                       Project* project) -> std::unique_ptr<DocumentNode> {
+        return Reports::Report::ReadTree(context, node, project);
+    };
+    return list;
+}
+
 constexpr ProjectList Lists[] = {
     Stored<&Project::Layers>("layers"),
     Stored<&Project::FilterSets>("layer sets"),
@@ -103,8 +115,8 @@ constexpr ProjectList Lists[] = {
     Missing<&Project::FrameLists>("frame lists"),
     Stored<&Project::PlotSymbols>("plot symbols", 2022000003),
     Missing<&Project::Snapshots>("snapshots"),
-    Missing<&Project::Plots>("plots"),
-    Missing<&Project::Reports>("reports"),
+    Stored<&Project::Plots>("plots"),
+    StoredReports(),
 };
 
 } // namespace

@@ -2,6 +2,18 @@
 
 #include "Model/Base/Visitor.h"
 
+namespace Model::Plots {
+class Plot;
+class PlotItem;
+class PlotLayerKey;
+class PlotSymbolKey;
+class PlotView;
+} // namespace Model::Plots
+
+namespace Model::Reports {
+class Report;
+}
+
 namespace Model::Wizards {
 class BlackBox;
 class Box;
@@ -69,6 +81,12 @@ class ProjectVisitor {
     virtual void VisitMaterial(Material*) {}
     /// Those of objects and plots.
     virtual void VisitPlotSymbol(PlotSymbol*) {}
+    virtual void VisitReport(Reports::Report*) {}
+    virtual void VisitPlot(Plots::Plot*) {}
+    virtual void VisitPlotItem(Plots::PlotItem*) {}
+    virtual void VisitPlotView(Plots::PlotView* view);
+    virtual void VisitPlotLayerKey(Plots::PlotLayerKey* key);
+    virtual void VisitPlotSymbolKey(Plots::PlotSymbolKey* key);
 
   private:
     StateFilter filter_;

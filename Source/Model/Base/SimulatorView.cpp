@@ -3,7 +3,6 @@
 #include "Core/Translation.h"
 #include "Core/Types/Expression.h"
 #include "Model/Base/FilterSet.h"
-#include "Model/Base/ObjectFactory.h"
 #include "Model/Base/Project.h"
 #include "Model/Plots/PlotStyle.h"
 
@@ -147,18 +146,7 @@ void SimulatorView::StreamFields(StreamArchive& archive) {
     archive(Grid);
     archive(GridWidth);
     archive(GridHeight);
-    if (!archive.IsReading()) {
-        Camera->WriteRecordStream(archive.GetWritingContext(), archive.GetWriter());
-        return;
-    }
-    if (archive.HasFailed()) return;
-    std::unique_ptr<Object> object =
-        ObjectFactory::ReadStream(archive.GetReadingContext(), archive.GetReader(), GetProject());
-    if (object && object->GetObjectType() == ObjectType::Camera) {
-        Camera.Set(std::unique_ptr<Base::Camera>(static_cast<Base::Camera*>(object.release())), false);
-    } else {
-        archive.SetFailed();
-    }
+    Base::Camera::OwnedField(archive, Camera);
 }
 
 void SimulatorView::TreeFields(TreeArchive& archive) {

@@ -5,6 +5,8 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Plots/Plot.h"
+#include "Model/Reports/Report.h"
 
 namespace Model::Base {
 
@@ -54,6 +56,11 @@ void Project::Visit(ProjectVisitor& visitor, bool objectsOnly) {
     });
     if (objectsOnly || visitor.GetScope() != ProjectVisitor::Scope::Project) return;
     Materials.Walk([&](Material* material) { visitor.VisitMaterial(material); });
+    Reports.Walk([&](Reports::Report* report) { visitor.VisitReport(report); });
+    Plots.Walk([&](Plots::Plot* plot) {
+        visitor.VisitPlot(plot);
+        plot->Items.Walk([&](Plots::PlotItem* item) { item->Accept(visitor); });
+    });
 }
 
 } // namespace Model::Base

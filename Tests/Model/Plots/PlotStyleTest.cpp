@@ -1,6 +1,7 @@
 #include "Model/Plots/PlotStyle.h"
 
 #include "Model/Base/Project.h"
+#include "Model/ChangeCounter.h"
 #include "Model/Record.h"
 
 namespace Model::Plots {
@@ -73,26 +74,14 @@ TEST_F(PlotStyleTest, BlockTreeTakesAMissingSlotSwitchForOff) {
 }
 
 TEST_F(PlotStyleTest, AnnouncesChangesOfItsContentOnly) {
-    class Extension final : public Base::DocumentNodeExtension {
-      public:
-        Extension()
-            : DocumentNodeExtension(1) {}
-        void NodeDropped(Base::DocumentNode*) override {}
-        void PropertyChanged(Base::DocumentNode*, uint32_t property, bool) override {
-            changes += property == PlotStyle::ContentChanged;
-        }
-        void ChildChanged(Base::DocumentNode*, uint32_t, bool) override {}
-        int changes = 0;
-    } extension;
     project->PlotStyles.Add(std::make_unique<PlotStyle>(project.get()));
     PlotStyle& style = *project->PlotStyles[0];
-    style.AddExtension(&extension);
+    ChangeCounter changes(style, PlotStyle::ContentChanged);
     style.Name.Set(u"Plan"_s);
-    EXPECT_EQ(extension.changes, 0);
+    EXPECT_EQ(changes.Take(), 0);
     style.TextSize.Set(1);
     style.LightingFixtureCircuit.Set(false);
-    EXPECT_EQ(extension.changes, 2);
-    style.RemoveExtension(&extension);
+    EXPECT_EQ(changes.Take(), 2);
 }
 
 TEST_F(PlotStyleTest, OldPlotsWithTheSameSwitchesShareAStyle) {
