@@ -124,7 +124,8 @@ void BodyPass::UseProgram(const ProgramPair& program) {
 void BodyPass::DrawToGBuffer(const BodyRenderInstance& instance) {
     const MaterialRecord* material = instance.GetMaterial();
     if (!material || material->traits.isTransparent) return;
-    const BodyRenderer::SurfacePrograms& programs = scene_.GetBodies().GetSurfacePrograms(*instance.GetMesh());
+    const BodyRenderer::SurfacePrograms& programs =
+        scene_.GetBodies().GetSurfacePrograms(*instance.GetMesh(), material->HasTextures());
     encoder_.state.material = material->resource;
     encoder_.state.vertexProgram = programs.gBufferVertex;
     encoder_.state.fragmentProgram = programs.gBufferFragment;

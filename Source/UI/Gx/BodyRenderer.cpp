@@ -54,8 +54,8 @@ Ref<BodyMesh> BodyRenderer::GetMesh(const Model::Base::Body& body, bool needsTan
     return mesh;
 }
 
-const BodyRenderer::SurfacePrograms& BodyRenderer::GetSurfacePrograms(const BodyMesh& mesh) {
-    SurfacePrograms& programs = programs_[mesh.HasTangents()][mesh.HasTextureCoordinates()];
+const BodyRenderer::SurfacePrograms& BodyRenderer::GetSurfacePrograms(const BodyMesh& mesh, bool hasTextures) {
+    SurfacePrograms& programs = programs_[hasTextures][mesh.HasTangents()][mesh.HasTextureCoordinates()];
     if (programs.gBufferVertex) return programs;
     const char* tangents = mesh.HasTangents() ? "USE_TANGENT_SPACE" : "DONT_USE_TANGENT_SPACE";
     const char* coordinates = mesh.HasTextureCoordinates() ? "USE_TEX_COORD_0" : "DONT_USE_TEX_COORD_0";
@@ -64,10 +64,12 @@ const BodyRenderer::SurfacePrograms& BodyRenderer::GetSurfacePrograms(const Body
             {.kind = kind, .name = name, .defines = defines.begin(), .defineCount = uint32_t(defines.size())});
     };
     programs.gBufferVertex = get(ShaderKind::Vertex, "DeferredGBufferVS", {tangents, coordinates});
-    programs.gBufferFragment =
-        get(ShaderKind::Fragment, "DeferredGBufferFS", {"DONT_USE_REFLECTION_PLANE_FILTER", tangents, coordinates});
-    programs.mirroredFragment =
-        get(ShaderKind::Fragment, "DeferredGBufferFS", {"USE_REFLECTION_PLANE_FILTER", tangents, coordinates});
+    auto getFragment = [&](const char* filter) {
+        return hasTextures ? get(ShaderKind::Fragment, "DeferredGBufferFS", {filter, tangents, coordinates})
+                           : get(ShaderKind::Fragment, "DeferredGBufferPlainFS", {filter});
+    };
+    programs.gBufferFragment = getFragment("DONT_USE_REFLECTION_PLANE_FILTER");
+    programs.mirroredFragment = getFragment("USE_REFLECTION_PLANE_FILTER");
     return programs;
 }
 

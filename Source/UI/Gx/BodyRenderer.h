@@ -39,7 +39,7 @@ class BodyRenderer final {
         Core::Types::Ref<Shader> gBufferVertex, gBufferFragment;
         Core::Types::Ref<Shader> mirroredFragment; ///< leaves out what lies behind the mirror
     };
-    const SurfacePrograms& GetSurfacePrograms(const BodyMesh& mesh);
+    const SurfacePrograms& GetSurfacePrograms(const BodyMesh& mesh, bool hasTextures = true);
 
     // Tell whether what a lamp lights has changed. The lamp's own object doesn't count. Any thread may ask during a
     // frame.
@@ -60,7 +60,7 @@ class BodyRenderer final {
     Instances luminous_, transparent_, focusPlanes_, shadowCasters_;
     bool hasLiveMaterials_ = false;
     std::map<std::pair<const Model::Base::BodyModel*, bool>, Core::Types::Ref<BodyMesh>> meshes_; // with tangents?
-    SurfacePrograms programs_[2][2]; // with tangents, with texture coordinates
+    SurfacePrograms programs_[2][2][2]; // with textures, with tangents, with texture coordinates
 };
 
 } // namespace UI::Gx

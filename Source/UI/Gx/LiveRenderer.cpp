@@ -31,9 +31,9 @@ LiveRenderer::LiveRenderer(const GlobalResources& resources)
 void LiveRenderer::Render(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene,
                           const Ref<Texture>& target) {
     const Quality quality = *context.quality;
-    textures_.Fit(commandBuffer, GetLiveTextureSize({context.width, context.height}, quality),
-                  quality == Quality::Offline);
-    renderSize_ = GetRenderSize(textures_.GetSize(), quality);
+    const PictureSize size = GetLiveTextureSize({context.width, context.height}, quality);
+    if (!textures_.Fit(commandBuffer, size, quality == Quality::Offline)) return;
+    renderSize_ = GetRenderSize(size, quality);
     const Frame frame{commandBuffer, context, scene};
 
     DrawSurfaces(frame);
@@ -198,7 +198,8 @@ bool LiveRenderer::IsAdapting() const {
     uint16_t values[2]; // half floats; those of positive numbers are in their order
     const Texture* textures[] = {adaptedLuminance_[0].Get(), luminances_[3].Get()};
     for (int i = 0; i < 2; ++i) {
-        if (!textures[i]->Read(std::as_writable_bytes(std::span(&values[i], 1)), 0, 0, 1, 1)) return false;
+        if (!textures[i] || !textures[i]->Read(std::as_writable_bytes(std::span(&values[i], 1)), 0, 0, 1, 1))
+            return false;
     }
     constexpr int Invisible = 16; // of 1024 steps from one power of two to the next
     return std::abs(values[0] - values[1]) > Invisible;

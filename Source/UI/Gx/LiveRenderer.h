@@ -14,7 +14,7 @@ class LiveRenderer final {
   public:
     explicit LiveRenderer(const GlobalResources& resources);
 
-    /// The context's pass changes. The target keeps what the picture doesn't cover, which is nothing.
+    /// The context's pass changes. Nothing is drawn when the card has no room for it.
     void Render(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene,
                 const Core::Types::Ref<Texture>& target);
     /// Writes how far away the last picture's surfaces are.

@@ -103,16 +103,16 @@ PictureSize GetRenderSize(PictureSize textures, Quality quality) {
     return {RoundUp(uint32_t(std::min<uint64_t>(textures.width, width))), RoundUp(std::min(textures.height, lines))};
 }
 
-void LiveTextures::Fit(CommandBuffer& commandBuffer, PictureSize size, bool isOffline) {
-    if (size == size_ && isOffline == isOffline_) return;
-    size_ = size;
-    isOffline_ = isOffline;
+bool LiveTextures::Fit(CommandBuffer& commandBuffer, PictureSize size, bool isOffline) {
+    if (size == size_ && isOffline == isOffline_) return true;
+    size_ = {};
     std::ranges::fill(textures_, nullptr); // makes room first
     for (uint32_t i = 0; i < LiveTextureCount; ++i) {
         auto [name, format, divisor] = Descriptions[i];
         if (isOffline && HoldsLight(LiveTexture(i))) format = TextureFormat::Rgba16Float;
         textures_[i] = commandBuffer.GetRenderer().CreateTexture(
             {.name = name, .format = format, .width = size.width / divisor, .height = size.height / divisor});
+        if (!textures_[i]) return false;
         OutputDescriptor output;
         if (format == TextureFormat::Depth32Float) {
             output.depth.texture = textures_[i];
@@ -121,6 +121,9 @@ void LiveTextures::Fit(CommandBuffer& commandBuffer, PictureSize size, bool isOf
         }
         commandBuffer.Append(SetOutputCommand{output});
     }
+    size_ = size;
+    isOffline_ = isOffline;
+    return true;
 }
 
 } // namespace UI::Gx

@@ -42,8 +42,8 @@ constexpr uint32_t LiveTextureCount = 15;
 /// The textures behind one view's lit pictures.
 class LiveTextures final {
   public:
-    /// Makes them anew when the size or the format has changed, with everything cleared.
-    void Fit(CommandBuffer& commandBuffer, PictureSize size, bool isOffline);
+    /// Makes them anew when the size or the format has changed, with everything cleared. False when the card is full.
+    bool Fit(CommandBuffer& commandBuffer, PictureSize size, bool isOffline);
 
     PictureSize GetSize() const { return size_; }
     const Core::Types::Ref<Texture>& operator[](LiveTexture texture) const { return textures_[size_t(texture)]; }

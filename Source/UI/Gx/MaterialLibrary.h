@@ -25,6 +25,9 @@ struct MaterialRecord final : Core::ReferenceCounted {
     Core::Types::Ref<MaterialResource> resource;
 
     bool IsLuminous() const { return description.emissivity > 0; }
+    bool HasTextures() const {
+        return std::ranges::any_of(resource->textures, [](const auto& texture) { return bool(texture); });
+    }
 };
 
 /// Makes a document's materials and colours known to the graphics card, equal ones once. Used under the render lock,

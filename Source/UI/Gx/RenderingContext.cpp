@@ -75,6 +75,20 @@ void RenderingContext::SetOrthographic() {
     viewMatrix = Matrix4f::LookAt(center - cameraDirection * (depthRange / 2), center, cameraUp);
 }
 
+std::optional<RenderingContext::Vector3f> RenderingContext::ProjectToScreen(const Vector3f& point) const {
+    const Matrix4f matrix = viewMatrix * projectionMatrix;
+    if (point.x * matrix[3] + point.y * matrix[7] + point.z * matrix[11] + matrix[15] < 0) return std::nullopt;
+    Vector3f place = matrix.TransformProjective(point);
+    return Vector3f{(place.x * 0.5f + 0.5f) * float(width), (0.5f - place.y * 0.5f) * float(height), place.z};
+}
+
+std::optional<float> RenderingContext::GetScreenScale(const Vector3f& point) const {
+    constexpr Vector3f Half{0.035f, 0.035f, 0.035f};
+    std::optional<Vector3f> a = ProjectToScreen(point - Half), b = ProjectToScreen(point + Half);
+    if (!a || !b) return std::nullopt;
+    return (*b - *a).GetLength() * 10;
+}
+
 bool RenderingContext::IsAlignedPlot() const {
     return view.modelSpace == ModelSpace::Plot && view.projection <= PlotView::Section;
 }

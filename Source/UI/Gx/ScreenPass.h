@@ -38,7 +38,7 @@ class ScreenPass final {
   private:
     static OutputDescriptor ToOutput(const Core::Types::Ref<Texture>& target, LoadAction load, uint32_t slice) {
         OutputDescriptor output;
-        if (target->GetFormat() == TextureFormat::Depth32Float) {
+        if (target && target->GetFormat() == TextureFormat::Depth32Float) {
             output.depth = {.texture = target, .load = load};
         } else {
             output.color[0] = {.texture = target, .slice = slice, .load = load};

@@ -16,29 +16,38 @@ using Model::Base::PlotView;
 
 // --- pictures ---
 
-void ViewportRenderer::FitTextures(PictureSize size) {
-    if (size == size_) return;
-    size_ = size;
-    for (Ref<Texture>* texture : {&color_, &depth_, &numbers_, &pickDepth_}) *texture = nullptr; // makes room first
-    auto create = [&](const char* name, TextureFormat format, uint32_t sampleCount) {
-        return resources_.GetRenderer().CreateTexture(
+bool ViewportRenderer::FitTextures(PictureSize size) {
+    if (size == size_) return true;
+    size_ = {};
+    const struct {
+        Ref<Texture>& texture;
+        const char* name;
+        TextureFormat format;
+        uint32_t sampleCount;
+    } textures[] = {{color_, "MSAA Color", TextureFormat::Bgra8Srgb, 4},
+                    {depth_, "MSAA Depth", TextureFormat::Depth32Float, 4},
+                    {numbers_, "ID Buffer", TextureFormat::R32Uint, 1},
+                    {pickDepth_, "Native Depth Buffer", TextureFormat::Depth32Float, 1}};
+    for (const auto& entry : textures) entry.texture = nullptr; // makes room first
+    for (const auto& [texture, name, format, sampleCount] : textures) {
+        texture = resources_.GetRenderer().CreateTexture(
             {.name = name, .format = format, .width = size.width, .height = size.height, .sampleCount = sampleCount});
-    };
-    color_ = create("MSAA Color", TextureFormat::Bgra8Srgb, 4);
-    depth_ = create("MSAA Depth", TextureFormat::Depth32Float, 4);
-    numbers_ = create("ID Buffer", TextureFormat::R32Uint, 1);
-    pickDepth_ = create("Native Depth Buffer", TextureFormat::Depth32Float, 1);
+        if (!texture) return false;
+    }
+    size_ = size;
+    return true;
 }
 
 bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options,
                               const Overlay& overlay) {
     Device::Scope rendering(resources_.GetRenderer().GetDevice());
     Document::ReadTransactionLock reading(&project_);
-    FitTextures({target->GetWidth(), target->GetHeight()});
+    if (!target || !FitTextures({target->GetWidth(), target->GetHeight()})) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene.Prepare();
     RenderingContext context = RenderingContext::Create(view, options, size_.width, size_.height);
     const bool isLit = context.IsLit();
+    resources_.GetRenderer().SetAnisotropicFiltering(context.quality == Quality::Offline);
 
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
     if (isLit) {
@@ -108,8 +117,8 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
 
 // --- picking ---
 
-void ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
-    FitTextures({context.width, context.height});
+bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
+    if (!FitTextures({context.width, context.height})) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene.Prepare();
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
@@ -125,6 +134,7 @@ void ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rec
     }
     BodyPass(encoder, context, scene).Draw();
     commandBuffer.Submit();
+    return true;
 }
 
 std::optional<ViewportRenderer::Vector3f> ViewportRenderer::PickPoint(const SimulatorView& view,
@@ -135,10 +145,9 @@ std::optional<ViewportRenderer::Vector3f> ViewportRenderer::PickPoint(const Simu
     Document::ReadTransactionLock reading(&project_);
     RenderingContext context = RenderingContext::Create(view, options, uint32_t(size.x), uint32_t(size.y));
     context.pass = PassType::Depth;
-    DrawForPicking(context);
     float depth;
-    if (!pickDepth_->Read(std::as_writable_bytes(std::span(&depth, 1)), uint32_t(position.x), uint32_t(position.y), 1,
-                          1)) {
+    if (!DrawForPicking(context) || !pickDepth_->Read(std::as_writable_bytes(std::span(&depth, 1)),
+                                                      uint32_t(position.x), uint32_t(position.y), 1, 1)) {
         return std::nullopt;
     }
     if (depth == 1) return std::nullopt;
@@ -159,7 +168,7 @@ ViewportRenderer::Object* ViewportRenderer::PickObject(const SimulatorView& view
     context.picks = &picks;
     context.picksUnselectable = picksUnselectable;
     context.pass = PassType::Selection;
-    DrawForPicking(context);
+    if (!DrawForPicking(context)) return nullptr;
 
     uint32_t numbers[BlockSize * BlockSize];
     const int32_t left = std::clamp(position.x - Reach, 0, size.x - BlockSize);
@@ -203,7 +212,7 @@ std::vector<ViewportRenderer::Object*> ViewportRenderer::PickObjects(const Simul
                              Matrix4f::Translation((float(size.x) - float(rectangle.left) * 2) / width - 1,
                                                    1 - (float(size.y) - float(rectangle.top) * 2) / height, 0);
     context.pickFrustum = Frustum::FromMatrix(context.viewMatrix * context.projectionMatrix * stretch);
-    DrawForPicking(context, &rectangle);
+    if (!DrawForPicking(context, &rectangle)) return {};
 
     std::vector<uint8_t> map(2 * Width * Width);
     if (!pickMap_->Read(std::as_writable_bytes(std::span(map)), 0, 0, Width, 2 * Width)) return {};

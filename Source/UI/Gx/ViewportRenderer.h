@@ -24,7 +24,8 @@ class ViewportRenderer final {
         , live_(resources) {}
 
     /// The target is what WindowSurface::BeginFrame returns, or any other texture of format Bgra8Srgb. True when the
-    /// next picture will differ although nothing changes: a video plays, or the exposure still adapts.
+    /// next picture will differ although nothing changes: a video plays, or the exposure still adapts. Does nothing
+    /// with a null target.
     bool Render(const Core::Types::Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options = {},
                 const Overlay& overlay = {});
 
@@ -41,12 +42,13 @@ class ViewportRenderer final {
                                      const Rect& rectangle, bool wholly, bool picksUnselectable = false);
 
   private:
-    void FitTextures(PictureSize size);
+    /// False when the card has no room for them.
+    bool FitTextures(PictureSize size);
     void DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
     void DrawOutlines(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
     void DrawAspectMask(RenderCommandEncoder& encoder, const RenderingContext& context) const;
-    /// Draws the context's pass into the identifier texture and waits for it.
-    void DrawForPicking(RenderingContext& context, const Rect* rectangle = nullptr);
+    /// Draws the context's pass into the textures for picking.
+    bool DrawForPicking(RenderingContext& context, const Rect* rectangle = nullptr);
 
     Model::Base::Project& project_;
     GlobalResources& resources_;

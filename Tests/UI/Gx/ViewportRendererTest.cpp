@@ -129,6 +129,28 @@ TEST_F(Viewport, ShowsAmbientLight) {
     ExpectPicture(Render(), "Live");
 }
 
+TEST_F(Viewport, ExposesLikeAnEyeThatGetsUsedToTheLight) {
+    SetView(Types::Live, PlotView::Perspective);
+    ViewportOptions options;
+    options.quality = Quality::AutomaticSimple;
+    view->Camera->AmbientLighting.Load(1);
+    Render(options);
+    view->Camera->AmbientLighting.Load(0.4f);
+    Device::Scope scope(renderer->GetDevice());
+    WindowSurface surface(*renderer);
+    surface.Resize(Width, Height);
+    while (viewport->Render(surface.BeginFrame(), *view, options)) {
+    }
+    Ref<Image> adapted = surface.ReadFrame();
+
+    // Who sees the scene for the first time is used to it at once.
+    EXPECT_FALSE(ViewportRenderer(*project, *resources).Render(surface.BeginFrame(), *view, options));
+    Ref<Image> first = surface.ReadFrame();
+    for (size_t i = 0; i < first->GetPixels().size(); i += 97) {
+        EXPECT_NEAR(adapted->GetPixels()[i].red, first->GetPixels()[i].red, 2) << i;
+    }
+}
+
 TEST_F(Viewport, PicksWhatARayMeetsFirst) {
     int found = 0;
     for (int32_t y = 5; y < Height; y += 24) {
@@ -139,6 +161,10 @@ TEST_F(Viewport, PicksWhatARayMeetsFirst) {
             if (!nearest) continue;
             ++found;
             EXPECT_LT((*picked - place).GetLength(), 0.01f) << x << ", " << y;
+            auto pixel = RenderingContext::Create(*view, {}, Width, Height).ProjectToScreen(place);
+            ASSERT_TRUE(pixel);
+            EXPECT_NEAR(pixel->x, float(x) + 0.5f, 0.01f);
+            EXPECT_NEAR(pixel->y, float(y) + 0.5f, 0.01f);
             EXPECT_EQ(viewport->PickObject(*view, {}, {Width, Height}, {x, y}), nearest) << x << ", " << y;
         }
     }

@@ -22,6 +22,8 @@ void main() {
     float roughness = material.roughness;
     float occlusion = 1;
 
+    // Some devices read even the textures that a branch skips, so materials without any have a program of their own.
+#ifndef PLAIN
     if (HasTextureCoordinates || material.generateTextureCoordinates) {
         if (material.useBaseColorTexture) {
             vec4 texel = texture(baseColorTexture, textureCoordinate);
@@ -41,6 +43,7 @@ void main() {
         }
 #endif
     }
+#endif
     // Back faces are drawn only where a material has two sides.
     if (!gl_FrontFacing) normal = -normal;
 

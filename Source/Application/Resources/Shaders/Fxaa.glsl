@@ -47,9 +47,11 @@ vec2 FindReadingPlace() {
     float mean = (centre + neighbour) / 2;
     float enough = abs(neighbour - centre) / 4;
     float distances[2], differences[2];
+    // Not a constant, because an unrolled loop takes all its steps for every pixel on some devices.
+    int stepCount = min(StepCount, last.x + 1);
     for (int side = 0; side < 2; ++side) {
         distances[side] = 0;
-        for (int i = 0; i < StepCount; ++i) {
+        for (int i = 0; i < stepCount; ++i) {
             distances[side] += Steps[i];
             vec2 place = textureCoordinate + across / 2 + along * (side == 0 ? -distances[side] : distances[side]);
             differences[side] = ReadLuma(place) - mean;

@@ -1,4 +1,5 @@
 #include "UI/Gx/Shaders/ShaderRunner.h"
+#include "UI/Gx/ToneScale.h"
 
 #include <cmath>
 
@@ -14,19 +15,18 @@ struct PostExposureParameters {
     int32_t colorSpace = 0;
     float hueClamp = 0;
     Core::Types::Composite::Matrix4f whiteBalanceTransform;
-    float minX, minY, minLuminance, minSlope, midX, maxX, maxY, maxLuminance, maxSlope, padding[3];
-    float coefficients[6][4];
+    ToneScale::Parameters toneScale = ToneScale(4.8f, 100).GetParameters();
 };
 static_assert(sizeof(PostExposureParameters) == 224);
 
 /// The tone scale of the Academy's output transforms between 0.0001 and 100 cd/m2, in double precision.
-struct ToneScale {
+struct Reference {
     // Decimal logarithms: scene values of the darkest, middle and brightest point, and what they are shown as.
     double minX = std::log10(0.18 * std::exp2(-15)), midX = std::log10(0.18), maxX;
     double minY = -4, midY = std::log10(4.8), maxY = 2;
     double low[6], high[6];
 
-    ToneScale() {
+    Reference() {
         double stops = 6.5 + 11.5 * (2 - std::log10(48)) / (4 - std::log10(48));
         maxX = std::log10(0.18 * std::exp2(stops));
         double lowStep = (midX - minX) / 3, highStep = (maxX - midX) / 3;
@@ -52,23 +52,17 @@ struct ToneScale {
                    points[piece + 2] * t * t / 2;
         return std::pow(10, y);
     }
-};
-
-class PostExposure : public ShaderRunner {
-  protected:
-    static PostExposureParameters MakeParameters() {
-        ToneScale scale;
-        PostExposureParameters result = {};
-        result.whiteBalanceTransform = {};
-        result.minX = float(scale.minX), result.minY = -4, result.minLuminance = 0.0001f;
-        result.midX = float(scale.midX), result.maxX = float(scale.maxX), result.maxY = 2, result.maxLuminance = 100;
-        for (int i = 0; i < 6; ++i) {
-            result.coefficients[i][0] = float(scale.low[i]);
-            result.coefficients[i][1] = float(scale.high[i]);
+    double FindScene(double luminance) const {
+        double low = 0.01, high = 10;
+        while (high / low > 1.000001) {
+            double middle = std::sqrt(low * high);
+            (GetLuminance(middle) < luminance ? low : high) = middle;
         }
-        return result;
+        return low;
     }
 };
+
+using PostExposure = ShaderRunner;
 
 } // namespace
 
@@ -82,14 +76,18 @@ TEST_F(PostExposure, ShowsAGreyRampByTheToneScale) {
     }
     Ref<Texture> adapted = MakeTexture(1, 1, {{0.05f, 0, 0, 0}});
     for (bool automatic : {false, true}) {
-        PostExposureParameters parameters = MakeParameters();
+        // Scene grey is shown with this luminance; the scale itself has 4.8.
+        const float middle = automatic ? 4.8f : 7.5f;
+        PostExposureParameters parameters;
+        parameters.toneScale = ToneScale(middle, 100).GetParameters();
         parameters.autoExposure = automatic;
         parameters.exposureCompensation = 0.5f;
         Pixels shown = Run("PostExposureFS", {MakeTexture(Count, 1, ramp), adapted}, parameters, Count, 1);
         double gain = 0.00018 * std::sqrt(2) * (automatic ? 20 : 30);
+        double shift = Reference().FindScene(middle) / 0.18;
         for (uint32_t i = 0; i < Count; ++i) {
             double scene = std::max(std::min(double(ramp[i].x), 60000.0) * gain, std::exp2(-14));
-            double linear = (ToneScale().GetLuminance(scene) - 0.0001) / (100 - 0.0001);
+            double linear = (Reference().GetLuminance(scene * shift) - 0.0001) / (100 - 0.0001);
             // The matrix to the screen's primaries brings this much of a tint into ACEScg's white.
             const double tint[] = {1.046946, 0.994643, 0.915396};
             const float channels[] = {shown[i].x, shown[i].y, shown[i].z};
@@ -111,7 +109,7 @@ TEST_F(PostExposure, ShowsSaturatedColors) {
         {{30, 150, 20, 1}, {0, 0.5928f, 0.2624f, 0.4721f}},
         {{20, 40, 500, 1}, {0, 0.3346f, 0.8439f, 0.3974f}},
     };
-    PostExposureParameters parameters = MakeParameters();
+    PostExposureParameters parameters;
     parameters.hueClamp = 0.5f;
     parameters.whiteBalanceTransform.m[1] = 0.1f;
     parameters.whiteBalanceTransform.m[6] = 0.2f;

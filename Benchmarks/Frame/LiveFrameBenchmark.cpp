@@ -1,0 +1,159 @@
+#include "Application/Resources/EmbeddedResources.h"
+#include "Benchmarks/Measure.h"
+#include "Tests/UI/Gx/Prop.h"
+#include "UI/Gx/BodyPass.h"
+#include "UI/Gx/GaussianBlur.h"
+#include "UI/Gx/Gpu/OpenGl.h"
+#include "UI/Gx/ToneScale.h"
+#include "UI/Gx/ViewportRenderer.h"
+
+using namespace UI::Gx;
+using namespace Model::Base;
+using enum LiveTexture;
+using Core::Types::Ref;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector4f;
+
+namespace {
+
+constexpr uint32_t Width = 1280, Height = 720;
+
+/// A stage of 500 blocks under ambient light.
+struct Stage {
+    Stage() {
+        Core::Resources::SetTable(EmbeddedResources);
+        renderer = Renderer::Create();
+        resources = GlobalResources::Create(*renderer);
+        project = Project::Create();
+        for (int i = 0; i < 500; ++i) {
+            auto prop = std::make_unique<Prop>(project.get());
+            prop->Transformation.Load(
+                Matrix4f::Translation(float(i % 25 - 12), float(i % 7 == 0), float(i / 25) * 0.8f - 10));
+            Prop* added = prop.get();
+            project->Objects.Add(std::move(prop));
+            Device::Scope scope(renderer->GetDevice());
+            ProjectRenderer::Get(*project, *resources)
+                .GetBodies()
+                .Add({.object = added, .body = added->Body.Get(), .material = &added->Material});
+        }
+        view = SimulatorView::Create(project.get(), 1, {6, 8, 16}, {0, 0, 0});
+        view->Type.Load(SimulatorView::Types::Live);
+        view->Camera->AmbientLighting.Load(1);
+        target = renderer->CreateTexture({.format = TextureFormat::Bgra8Srgb, .width = Width, .height = Height});
+    }
+
+    std::unique_ptr<Renderer> renderer;
+    std::unique_ptr<GlobalResources> resources;
+    std::unique_ptr<Project> project;
+    std::unique_ptr<SimulatorView> view;
+    Ref<Texture> target;
+};
+
+void DrawFrame(benchmark::State& state) {
+    Stage stage;
+    ViewportRenderer viewport(*stage.project, *stage.resources);
+    for (auto _ : state) {
+        viewport.Render(stage.target, *stage.view);
+        Device::Scope scope(stage.renderer->GetDevice());
+        glFinish();
+    }
+}
+
+/// The same programs over the same surfaces, with nothing around them.
+void DrawPasses(benchmark::State& state) {
+    Stage stage;
+    const GlobalResources& programs = *stage.resources;
+    ProjectRenderer& scene = ProjectRenderer::Get(*stage.project, *stage.resources);
+    Device::Scope scope(stage.renderer->GetDevice());
+    scene.Prepare();
+    const RenderingContext context = RenderingContext::Create(*stage.view, {}, Width, Height);
+    auto create = [&](TextureFormat format) {
+        return stage.renderer->CreateTexture({.format = format, .width = Width, .height = Height, .sampleCount = 4});
+    };
+    const Ref<Texture> picture = create(TextureFormat::Bgra8Srgb), pictureDepth = create(TextureFormat::Depth32Float);
+    LiveTextures textures;
+
+    struct {
+        float exposure = 0;
+        uint32_t isAutomatic = 0;
+        int32_t colorSpace = 0;
+        float hueClamp = 0;
+        Matrix4f whiteBalance;
+        ToneScale::Parameters toneScale = ToneScale(7.5f, 100).GetParameters();
+    } exposure;
+
+    for (auto _ : state) {
+        CommandBuffer& commandBuffer = stage.renderer->AcquireCommandBuffer();
+        textures.Fit(commandBuffer, {Width, Height}, false);
+        {
+            OutputDescriptor output;
+            output.color[0].texture = textures[BaseColor];
+            output.color[1] = {.texture = textures[Normals], .clear = {0.5f, 0.5f, 0.5f, 1}};
+            output.color[2].texture = textures[Properties];
+            output.depth.texture = textures[Depth];
+            RenderCommandEncoder encoder(commandBuffer, output);
+            encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
+            encoder.EmptyDrawList().sorted = encoder.EmptyDrawList().instanced = true;
+            encoder.state.depthCompare = Compare::Less;
+            encoder.state.depthWrite = true;
+            for (const auto& instance : scene.GetBodies().GetInstances()) {
+                const auto& surface = scene.GetBodies().GetSurfacePrograms(*instance->GetMesh(), false);
+                encoder.state.vertexProgram = surface.gBufferVertex;
+                encoder.state.fragmentProgram = surface.gBufferFragment;
+                encoder.state.material = instance->GetMaterial()->resource;
+                encoder.model = instance->GetWorldMatrix();
+                instance->GetMesh()->DrawSurfaces(encoder);
+            }
+        }
+        auto run = [&](const Ref<Shader>& program, std::initializer_list<Ref<Texture>> inputs,
+                       const Ref<Texture>& target, const auto& parameters, bool adds = false) {
+            ScreenPass pass(commandBuffer, programs, target);
+            pass.encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
+            pass.SetParameters(parameters);
+            if (adds) pass.Add();
+            pass.Draw(program, inputs);
+        };
+        auto blur = [&](LiveTexture texture, LiveTexture temporary, uint32_t radius) {
+            Blur(commandBuffer, programs,
+                 {.source = textures[texture],
+                  .temporary = textures[temporary],
+                  .destination = textures[texture],
+                  .radius = radius,
+                  .width = Width,
+                  .height = Height,
+                  .clampsToHalfFloats = true});
+        };
+        const Vector4f whole{1, 1, 1, 1};
+        run(programs.depthBufferDownsamplingPoint, {textures[Depth]}, textures[HalfDepth], 0);
+        run(programs.pointInterpolation, {textures[Normals]}, textures[HalfNormals], 0);
+        run(programs.ssao, {textures[HalfDepth], textures[HalfNormals]}, textures[Openness], whole);
+        run(programs.ssaoProcessing, {textures[HalfDepth], textures[HalfNormals], textures[Openness]},
+            textures[OpennessBlur], Vector4f{2.0f / Width, 0, 0, 0});
+        run(programs.ssaoProcessing, {textures[HalfDepth], textures[HalfNormals], textures[OpennessBlur]},
+            textures[Openness], Vector4f{0, 2.0f / Height, 0, 0});
+        OutputDescriptor dark;
+        dark.color[0].texture = textures[Light];
+        commandBuffer.Append(SetOutputCommand{dark});
+        run(programs.deferredAmbientShadingSSAO,
+            {textures[Depth], textures[BaseColor], textures[Normals], textures[Properties], textures[Openness]},
+            textures[Light], Vector4f{100, 100, 100, 0}, true);
+        run(programs.postBloomDownscale, {textures[Light]}, textures[QuarterBloom], 0.05f);
+        run(programs.bilinearInterpolation, {textures[QuarterBloom]}, textures[EighthBloom], 0);
+        blur(QuarterBloom, QuarterBloomBlur, 10);
+        blur(EighthBloom, EighthBloomBlur, 10);
+        run(programs.bilinearInterpolation, {textures[QuarterBloom]}, textures[Light], 0, true);
+        run(programs.bilinearInterpolationMAD, {textures[EighthBloom]}, textures[Light], whole, true);
+        run(programs.postExposure, {textures[Light], nullptr}, textures[Exposed], exposure);
+        run(programs.fxaa.fragment, {textures[Exposed]}, picture, 1.0f);
+        run(programs.bilinearDepthInterpolation, {textures[Depth]}, pictureDepth, whole);
+        OutputDescriptor output;
+        output.color[0] = {.texture = picture, .resolveTarget = stage.target, .load = LoadAction::Keep};
+        commandBuffer.Append(SetOutputCommand{output});
+        commandBuffer.Submit();
+        glFinish();
+    }
+}
+
+const Measure frame = Measure::AtMost("LiveFrame", 1.2, DrawFrame, DrawPasses);
+
+} // namespace
