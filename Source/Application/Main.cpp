@@ -1,6 +1,7 @@
 #include "Application/Lumivex.h"
 #include "Application/Resources/EmbeddedResources.h"
 
+#include <filesystem>
 #include <string_view>
 
 /// Lumivex [-applicationDirectory FOLDER] [-mru] [PROJECT]
@@ -19,7 +20,7 @@ int main(int argumentCount, char** arguments) {
             } else if (argument == "-mru") {
                 usesMostRecent = true;
             } else if (argument != "-genDat") { // known to old shortcuts, without effect
-                project = String::FromNative(argument);
+                project = String::FromNative(std::filesystem::absolute(argument).native());
             }
         }
         if (project.IsNull() && usesMostRecent && !application.GetMostRecentProject().IsEmpty()) {

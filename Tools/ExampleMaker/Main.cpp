@@ -131,6 +131,7 @@ class Example {
 
     void AddScenery() {
         Layer* layer = AddLayer(u"Scenery", {110, 190, 240}, {205, 230, 250});
+        project->CurrentDrawingLayer.Set(layer, false);
         const struct {
             Vector3f position, size;
             float turn;

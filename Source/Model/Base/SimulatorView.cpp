@@ -98,15 +98,29 @@ ViewSettings SimulatorView::FillViewSettings() const {
 
 // --- picking ---
 
+/// How far away a pixel is as wide as it is in the world.
+static float GetPixelDepth(const Camera& camera, uint32_t height) {
+    return 0.5f * float(height) / std::tan(camera.VerticalFieldOfView * std::numbers::pi_v<float> / 180 * 0.5f);
+}
+
 Ray SimulatorView::GetPickRay(Vector2i pixel, uint32_t width, uint32_t height) const {
     const Core::Types::Composite::Matrix4f& camera = Camera->Transformation;
     float x = float(pixel.x) + 0.5f - 0.5f * float(width);
     float y = 0.5f * float(height) - float(pixel.y) - 0.5f;
     Vector3f offset = camera.GetAxis(0) * x + camera.GetAxis(1) * y;
-    // How far away a pixel is as wide as it is in the world.
-    float depth = 0.5f * float(height) / std::tan(Camera->VerticalFieldOfView * std::numbers::pi_v<float> / 180 * 0.5f);
+    float depth = GetPixelDepth(*Camera.Get(), height);
     if (IsPerspective()) return {camera.GetTranslation(), offset - camera.GetAxis(2) * depth};
     return {camera.GetTranslation() + offset * (Camera->focalDistance / depth), -camera.GetAxis(2)};
+}
+
+std::optional<Core::Types::Composite::Vector2f> SimulatorView::GetPixel(const Vector3f& point, uint32_t width,
+                                                                        uint32_t height) const {
+    Vector3f seen = Vector3f::TransformBy(point, Camera->GetViewMatrix());
+    float distance = IsPerspective() ? -seen.z : Camera->focalDistance;
+    if (distance <= 0) return std::nullopt;
+    float scale = GetPixelDepth(*Camera.Get(), height) / distance;
+    return Core::Types::Composite::Vector2f{0.5f * float(width) + seen.x * scale,
+                                            0.5f * float(height) - seen.y * scale};
 }
 
 std::optional<SimulatorView::Vector3f> SimulatorView::IntersectViewPlane(Vector2i pixel, uint32_t width,

@@ -89,6 +89,9 @@ class SimulatorView final : public Stored<SimulatorView, ProjectItem> {
 
     /// Through the centre of a pixel, counted from the top left.
     Ray GetPickRay(Vector2i pixel, uint32_t width, uint32_t height) const;
+    /// Where the picture shows the point, in pixels; none behind the camera.
+    std::optional<Core::Types::Composite::Vector2f> GetPixel(const Vector3f& point, uint32_t width,
+                                                             uint32_t height) const;
     /// Where that ray meets the plane through the point that faces the camera, or none.
     std::optional<Vector3f> IntersectViewPlane(Vector2i pixel, uint32_t width, uint32_t height,
                                                const Vector3f& point) const;

@@ -23,7 +23,14 @@ void Navigator::OnMouse(MouseEvent kind, Vector2i position, float wheel, uint32_
     case MouseEvent::LeftDoubleClick:
         if (mode_ != Mode::Idle) break;
         RecordPress(position);
-        BeginMode(kind == MouseEvent::LeftDown ? Mode::Clicking : Mode::DoubleClicking);
+        if (kind == MouseEvent::LeftDoubleClick) {
+            BeginMode(Mode::DoubleClicking);
+        } else if (!(modifiers & (Window::Shift | Window::Control)) && handler_.BeginMove(position.x, position.y)) {
+            movedTo_ = position;
+            BeginMode(Mode::Moving);
+        } else {
+            BeginMode(Mode::Clicking);
+        }
         break;
     case MouseEvent::MiddleDown:
         if (mode_ != Mode::Idle) break;
@@ -37,7 +44,7 @@ void Navigator::OnMouse(MouseEvent kind, Vector2i position, float wheel, uint32_
         Release(position, modifiers);
         break;
     case MouseEvent::Move:
-        Move(position);
+        Move(position, modifiers);
         break;
     case MouseEvent::Wheel:
         TurnWheel(position, wheel, modifiers);
@@ -48,8 +55,12 @@ void Navigator::OnMouse(MouseEvent kind, Vector2i position, float wheel, uint32_
 }
 
 bool Navigator::OnKey(uint32_t key, uint32_t modifiers) {
-    if (mode_ != Mode::Navigating || key != Core::Windows::Key::ShiftOrControl) return false;
-    UpdateNavigationType(modifiers);
+    if ((mode_ != Mode::Navigating && mode_ != Mode::Moving) || key != Core::Windows::Key::ShiftOrControl) return false;
+    if (mode_ == Mode::Moving) {
+        MoveSelection(modifiers);
+    } else {
+        UpdateNavigationType(modifiers);
+    }
     handler_.Refresh();
     return true;
 }
@@ -70,6 +81,7 @@ void Navigator::EndMode() {
         host_.RestoreCursorPosition();
         host_.SetCursor(CursorShape::Arrow);
     }
+    if (mode_ == Mode::Moving) handler_.EndMove();
     mode_ = Mode::Idle;
     handler_.Refresh();
 }
@@ -77,8 +89,10 @@ void Navigator::EndMode() {
 void Navigator::Release(Vector2i position, uint32_t modifiers) {
     if (mode_ == Mode::Idle) return;
     Update(position);
-    if (mode_ == Mode::Clicking || mode_ == Mode::DoubleClicking) {
-        Vector2i from = HasDragged() ? press_ : previous_;
+    // A click on the selection may mean something that stands within its box.
+    bool hasMoved = mode_ == Mode::Moving && !(movedTo_ == press_);
+    if (mode_ != Mode::Navigating && !hasMoved) {
+        Vector2i from = HasDragged(previous_) ? press_ : previous_;
         int32_t width = std::abs(previous_.x - press_.x), height = std::abs(previous_.y - press_.y);
         DominantAxis axis = width == 0 && height == 0 ? DominantAxis::None
                             : width > height          ? DominantAxis::Horizontal
@@ -89,15 +103,26 @@ void Navigator::Release(Vector2i position, uint32_t modifiers) {
     EndMode();
 }
 
-void Navigator::Move(Vector2i position) {
+void Navigator::Move(Vector2i position, uint32_t modifiers) {
     if (mode_ == Mode::Idle) return;
     Update(position);
     Vector2i delta = current_ - previous_;
     if (mode_ == Mode::Navigating) {
         handler_.Navigate(type_, delta.x, delta.y, false);
+    } else if (mode_ == Mode::Moving) {
+        MoveSelection(modifiers);
     } else {
         handler_.Refresh();
     }
+}
+
+/// With Shift only along the longer way.
+void Navigator::MoveSelection(uint32_t modifiers) {
+    if (movedTo_ == press_ && !HasDragged(current_)) return;
+    Vector2i offset = current_ - press_;
+    if (modifiers & Window::Shift) (std::abs(offset.x) >= std::abs(offset.y) ? offset.y : offset.x) = 0;
+    handler_.MoveOnPlane(movedTo_, press_ + offset);
+    movedTo_ = press_ + offset;
 }
 
 void Navigator::TurnWheel(Vector2i position, float wheel, uint32_t modifiers) {
@@ -109,8 +134,8 @@ void Navigator::TurnWheel(Vector2i position, float wheel, uint32_t modifiers) {
     handler_.EndZoom(false);
 }
 
-bool Navigator::HasDragged() const {
-    return std::abs(press_.x - previous_.x) >= 4 || std::abs(press_.y - previous_.y) >= 4;
+bool Navigator::HasDragged(Vector2i to) const {
+    return std::abs(press_.x - to.x) >= 4 || std::abs(press_.y - to.y) >= 4;
 }
 
 void Navigator::UpdateNavigationType(uint32_t modifiers) {
@@ -122,7 +147,7 @@ void Navigator::UpdateNavigationType(uint32_t modifiers) {
 }
 
 std::optional<Navigator::RubberBand> Navigator::GetRubberBand() const {
-    if (mode_ != Mode::Clicking || !HasDragged()) return std::nullopt;
+    if (mode_ != Mode::Clicking || !HasDragged(previous_)) return std::nullopt;
     return RubberBand{press_, previous_};
 }
 

@@ -32,7 +32,7 @@ class Navigator {
     std::optional<RubberBand> GetRubberBand() const;
 
   private:
-    enum class Mode { Idle, Navigating, Clicking, DoubleClicking };
+    enum class Mode { Idle, Navigating, Clicking, DoubleClicking, Moving };
 
     void RecordPress(Vector2i position) { press_ = previous_ = current_ = position; }
     void Update(Vector2i position) {
@@ -42,9 +42,10 @@ class Navigator {
     void BeginMode(Mode mode);
     void EndMode();
     void Release(Vector2i position, uint32_t modifiers);
-    void Move(Vector2i position);
+    void Move(Vector2i position, uint32_t modifiers);
+    void MoveSelection(uint32_t modifiers);
     void TurnWheel(Vector2i position, float wheel, uint32_t modifiers);
-    bool HasDragged() const;
+    bool HasDragged(Vector2i to) const;
     void UpdateNavigationType(uint32_t modifiers);
 
     Core::Windows::Window& host_;
@@ -54,6 +55,7 @@ class Navigator {
     NavigationType type_ = NavigationType::Orbit;
     // Of the last event, of the one before, and of the press that opened the mode.
     Vector2i current_, previous_, press_;
+    Vector2i movedTo_; ///< how far the selection has followed
 };
 
 } // namespace UI::Support

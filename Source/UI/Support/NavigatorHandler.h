@@ -26,6 +26,12 @@ class NavigatorHandler {
     virtual void SelectInRectangle(int32_t x0, int32_t y0, int32_t x1, int32_t y1,
                                    Model::Base::Selection::PickMode mode, DominantAxis axis) = 0;
 
+    /// False when there is nothing of the selection to take hold of under the point.
+    virtual bool BeginMove(int32_t x, int32_t y) = 0;
+    /// From one point to another, both within the plane in which the selection moves.
+    virtual void MoveOnPlane(Core::Types::Composite::Vector2i from, Core::Types::Composite::Vector2i to) = 0;
+    virtual void EndMove() = 0;
+
     /// Draws the view anew.
     virtual void Refresh() = 0;
 

@@ -4,6 +4,7 @@
 #include "Core/Translation.h"
 #include "Model/Base/ProjectFile.h"
 #include "UI/Dialogs/ProjectRequest.h"
+#include "UI/Dialogs/VideoCardIssuesDialog.h"
 #include "UI/Support/Configuration.h"
 
 namespace UI::Windows {
@@ -17,19 +18,23 @@ using Dialogs::ProjectRequest;
 /// What the menu and the title depend on: undo and redo, and what is selected.
 static constexpr DocumentPropertiesTrigger::Property MenuStates[] = {{0, NodeChange::UndoStateChanged}, {0, 0x2F0001}};
 
+static constexpr uint32_t DeviceTimer = 102;
+
 static std::unique_ptr<Project> CreateProject() {
     std::unique_ptr<Project> project = Project::Create();
     project->AddDefaultSmoke();
     project->AddDefaultSimulatorViews();
     // There are no lamps yet.
-    for (SimulatorView* view : project->SimulatorViews) view->Camera->AmbientLighting.Load(0.5f);
+    for (SimulatorView* view : project->SimulatorViews) view->Camera->AmbientLighting.Load(1);
     return project;
 }
 
 PresentationWindow* PresentationWindow::Open(const Environment& environment, std::function<void()> closed) {
     auto* window = Create(std::make_unique<PresentationWindow>(environment, std::move(closed)), WindowHandle(),
-                          u"Lumivex"_s, 0, Default, Default, 1280, 800);
-    if (window) window->Show();
+                          u"Lumivex"_s, StatusBar, Default, Default, 1280, 800);
+    if (!window) return nullptr;
+    window->Show();
+    window->BringToTop();
     return window;
 }
 
@@ -48,6 +53,8 @@ PresentationWindow::~PresentationWindow() {
 
 bool PresentationWindow::OnCreate(Event&) {
     SetProject(CreateProject());
+    SetStatusText(Translate(u"Navigator"_s, u"MouseHint"_s));
+    StartTimer(DeviceTimer, 1000);
     return thread_.Start();
 }
 
@@ -67,6 +74,13 @@ void PresentationWindow::OnSize(Event&, uint16_t width, uint16_t height) {
 void PresentationWindow::OnFocusChanged(Event& event) {
     event.handled = false;
     if (HasFocus() && view_) view_->SetFocus();
+}
+
+void PresentationWindow::OnTimer(Event&, uint32_t) {
+    const Gx::Device& device = environment_.resources.GetRenderer().GetDevice();
+    if (device.IsHealthy() || hasReportedDevice_ || GetModalDepth()) return;
+    hasReportedDevice_ = true;
+    Dialogs::VideoCardIssuesDialog::Run(*this, device.GetLastError());
 }
 
 // --- projects and views ---

@@ -30,6 +30,7 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     bool OnCreate(Event& event) override;
     void OnSize(Event& event, uint16_t width, uint16_t height) override;
     void OnFocusChanged(Event& event) override;
+    void OnTimer(Event& event, uint32_t timer) override;
     void OnClose(Event& event) override;
     void OnDestroy(Event& event) override;
     void UpdateUserActions(Event& event, Window* menuWindow) override;
@@ -48,6 +49,7 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     std::function<void()> closed_;
     std::unique_ptr<Project> project_;
     uint64_t savedState_ = 0;
+    bool hasReportedDevice_ = false;
     Core::Types::Ref<Model::Base::DocumentTrigger> menuTrigger_;
     std::unique_ptr<MainMenu> menu_;
     SimulatorViewWindow* view_ = nullptr;

@@ -15,7 +15,6 @@ namespace UI::Windows {
 
 using namespace Model::Base;
 using namespace Model::Operations;
-using Core::Types::Composite::Vector3f;
 
 namespace {
 
@@ -67,12 +66,6 @@ bool CanRun(const SelectionCommand& command, Project& project) {
     return !command.applies || std::ranges::any_of(objects, command.applies);
 }
 
-/// On the floor below what the camera looks at.
-Vector3f GetInsertionPoint(const Camera& camera) {
-    Vector3f target = camera.GetTargetPoint();
-    return {target.x, 0, target.z};
-}
-
 void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
     Document::WriteTransactionLock lock(&project);
     while (project.CameraPositions.GetCount() <= number) {
@@ -84,6 +77,10 @@ void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
 }
 
 } // namespace
+
+bool SimulatorViewCommands::CanMoveSelection(Project& project) {
+    return std::ranges::none_of(GetSelectionObjectsOperation::Run(project), IsLocked);
+}
 
 MainMenu::State SimulatorViewCommands::GetState(Project& project, const SimulatorView& view, MainMenu::Choice choice) {
     auto enableIf = [](bool enabled) { return enabled ? MainMenu::Enabled : MainMenu::Disabled; };
@@ -120,7 +117,8 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     }
 }
 
-bool SimulatorViewCommands::Run(Project& project, SimulatorView& view, MainMenu::Choice choice) {
+bool SimulatorViewCommands::Run(Project& project, SimulatorView& view, MainMenu::Choice choice,
+                                const std::function<Vector3f()>& getInsertionPoint) {
     Camera& camera = *view.Camera.Get();
     const auto [command, number] = choice;
     switch (command) {
@@ -164,10 +162,10 @@ bool SimulatorViewCommands::Run(Project& project, SimulatorView& view, MainMenu:
         break;
     case Command::Insert:
         InsertWizardOperation::Run(project, Model::Wizards::WizardFactory::GetKinds()[size_t(number)],
-                                   GetInsertionPoint(camera));
+                                   getInsertionPoint());
         break;
     case Command::InsertTruss:
-        InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], GetInsertionPoint(camera));
+        InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], getInsertionPoint());
         break;
     default:
         const SelectionCommand* found = FindSelectionCommand(command);

@@ -1,7 +1,8 @@
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
-#include "Model/Base/SimulatorView.h"
+#include "Model/Operations/TransformOperation.h"
 #include "UI/Support/Configuration.h"
+#include "UI/Windows/SimulatorViewCommands.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <algorithm>
@@ -10,10 +11,11 @@
 
 namespace UI::Windows {
 
-using Model::Base::Camera;
-using Model::Base::PlotView;
-using Model::Base::SimulatorView;
+using namespace Model::Base;
+using Core::Types::Composite::Matrix4f;
+using Model::Operations::TransformOperation;
 using std::numbers::pi_v;
+using Support::SelectionHandles;
 
 static float GetTangent(const Camera& camera) {
     return std::tan(camera.VerticalFieldOfView * pi_v<float> / 360);
@@ -88,6 +90,35 @@ void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount, bo
 void SimulatorViewNavigatorHandler::SelectInRectangle(int32_t x0, int32_t y0, int32_t x1, int32_t y1, PickMode mode,
                                                       Support::DominantAxis axis) {
     window_.Select({x0, y0}, {x1, y1}, mode, axis);
+}
+
+bool SimulatorViewNavigatorHandler::BeginMove(int32_t x, int32_t y) {
+    auto plane = window_.GetSelectionHandles().HitTest({x, y});
+    if (!plane || !SimulatorViewCommands::CanMoveSelection(window_.GetProject())) return false;
+    movePlane_ = *plane;
+    hasMoved_ = false;
+    return true;
+}
+
+/// The whole drag is one step for undo.
+void SimulatorViewNavigatorHandler::MoveOnPlane(Vector2i from, Vector2i to) {
+    const SimulatorView& view = *window_.GetView();
+    auto start = SelectionHandles::Intersect(view, window_.GetClientSize(), from, movePlane_);
+    auto end = SelectionHandles::Intersect(view, window_.GetClientSize(), to, movePlane_);
+    if (!start || !end) return;
+    Project& project = window_.GetProject();
+    project.BeginWrite(hasMoved_ ? Document::BeginMode::ContinueGroup : Document::BeginMode::NewGroup);
+    TransformOperation::Run(project, Placement::Scene, Matrix4f::Translation(*end - *start));
+    project.EndWrite(Document::EndMode::KeepGroupOpen);
+    hasMoved_ = true;
+    Refresh();
+}
+
+void SimulatorViewNavigatorHandler::EndMove() {
+    if (!hasMoved_) return;
+    Project& project = window_.GetProject();
+    project.BeginWrite(Document::BeginMode::ContinueGroup);
+    project.EndWrite(Document::EndMode::Commit);
 }
 
 void SimulatorViewNavigatorHandler::Refresh() {

@@ -19,6 +19,7 @@ class SimulatorViewWindow;
 class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
   public:
     using NavigationType = Support::NavigationType;
+    using Vector2i = Core::Types::Composite::Vector2i;
     using PickMode = Model::Base::Selection::PickMode;
 
     SimulatorViewNavigatorHandler(SimulatorViewWindow& window, const Support::Configuration& configuration)
@@ -34,6 +35,9 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void EndZoom(bool atSelection) override {}
     void SelectInRectangle(int32_t x0, int32_t y0, int32_t x1, int32_t y1, PickMode mode,
                            Support::DominantAxis axis) override;
+    bool BeginMove(int32_t x, int32_t y) override;
+    void MoveOnPlane(Vector2i from, Vector2i to) override;
+    void EndMove() override;
     void Refresh() override;
 
   private:
@@ -44,6 +48,8 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     const Support::Configuration& configuration_;
     /// Where the drag has taken the camera. The camera itself may have snapped to an axis nearby.
     Model::Base::ViewPlacement placement_;
+    Core::Types::Composite::Plane movePlane_;
+    bool hasMoved_ = false;
 };
 
 } // namespace UI::Windows

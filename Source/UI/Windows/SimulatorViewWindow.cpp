@@ -1,6 +1,7 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include "Model/Base/Project.h"
+#include "Model/Operations/GetExtentOperation.h"
 #include "UI/Support/Configuration.h"
 #include "UI/Windows/SimulatorViewCommands.h"
 
@@ -10,7 +11,9 @@ using namespace Core::Windows;
 using Core::Types::Color;
 using Core::Types::Ref;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
 using namespace Model::Base;
+using Model::Operations::GetExtentOperation;
 
 namespace {
 
@@ -62,7 +65,7 @@ void SimulatorViewWindow::Render() {
     Gx::Device::Scope rendering(environment_.resources.GetRenderer().GetDevice());
     Ref<Gx::Texture> target = surface_.BeginFrame();
     if (!target) return;
-    auto overlay = [this](Gx::RenderCommandEncoder& encoder) { DrawRubberBand(encoder); };
+    auto overlay = [this](Gx::RenderCommandEncoder& encoder) { DrawOverlay(encoder); };
     if (viewport_.Render(target, *view_, GetOptions(), overlay)) RequestFrame();
     picture_.width = target->GetWidth();
     picture_.height = target->GetHeight();
@@ -73,33 +76,54 @@ void SimulatorViewWindow::Render() {
     Present(picture_);
 }
 
-void SimulatorViewWindow::DrawRubberBand(Gx::RenderCommandEncoder& encoder) const {
-    auto band = navigator_.GetRubberBand();
-    if (!band) return;
+Support::SelectionHandles SimulatorViewWindow::GetSelectionHandles() const {
+    GetExtentOperation measure(StateFilter::Selected, {});
+    Document::ReadTransactionLock lock(&project_);
+    project_.VisitObjects(measure);
+    return {*view_, {GetWidth(), GetHeight()}, measure.GetExtent()};
+}
+
+/// Marks around the selection, and the rubber band. Positions are pixels.
+void SimulatorViewWindow::DrawOverlay(Gx::RenderCommandEncoder& encoder) const {
     Color color = environment_.configuration.NavigatorColor.GetValue();
     const Gx::GlobalResources& resources = environment_.resources;
     encoder.SetTransforms({}, Matrix4f::Scaling(2 / float(GetWidth()), -2 / float(GetHeight()), 1) *
                                   Matrix4f::Translation(-1, 1, 0));
     encoder.state.vertexProgram = resources.uiColor.vertex;
     encoder.state.fragmentProgram = resources.uiColor.fragment;
-    encoder.state.vertexBuffer = resources.quadXY;
     encoder.SetBlendState(Gx::BlendFactor::SourceAlpha, Gx::BlendFactor::SourceAlpha,
                           Gx::BlendFactor::InverseSourceAlpha, Gx::BlendFactor::InverseSourceAlpha);
-    auto fill = [&](int32_t x, int32_t y, int32_t width, int32_t height, uint8_t alpha) {
+    auto setAlpha = [&](uint8_t alpha) {
         color.alpha = alpha;
         encoder.SetColorParameters(color, 0, 0);
-        encoder.model =
-            Matrix4f::Scaling(float(width), float(height), 1) * Matrix4f::Translation(float(x), float(y), 0);
-        encoder.Draw(Gx::PrimitiveKind::TriangleStrip, 4);
     };
-    auto [left, right] = std::minmax(band->from.x, band->to.x);
-    auto [top, bottom] = std::minmax(band->from.y, band->to.y);
-    int32_t width = right - left + 1, height = bottom - top + 1;
-    fill(left, top, width, height, view_->GetModelSpace() == ModelSpace::Plot ? 23 : 92);
-    fill(left, top, width, 1, 255);
-    fill(left, bottom, width, 1, 255);
-    fill(left, top, 1, height, 255);
-    fill(right, top, 1, height, 255);
+    auto drawLines = [&](const std::vector<Vector3f>& points) {
+        encoder.SetVertexData(Gx::VertexElementDescriptor().Add(Gx::VertexSemantic::Position, 3), points.data(),
+                              uint32_t(points.size() * sizeof(Vector3f)));
+        encoder.Draw(Gx::PrimitiveKind::LineList, uint32_t(points.size()));
+    };
+    setAlpha(255);
+    std::vector<Vector3f> marks;
+    for (const auto& [from, to] : GetSelectionHandles().GetMarks()) {
+        marks.insert(marks.end(), {{from.x, from.y, 0}, {to.x, to.y, 0}});
+    }
+    if (!marks.empty()) drawLines(marks);
+
+    auto band = navigator_.GetRubberBand();
+    if (!band) return;
+    float left = float(band->from.x), top = float(band->from.y), right = float(band->to.x), bottom = float(band->to.y);
+    drawLines({{left, top, 0},
+               {right, top, 0},
+               {right, top, 0},
+               {right, bottom, 0},
+               {right, bottom, 0},
+               {left, bottom, 0},
+               {left, bottom, 0},
+               {left, top, 0}});
+    setAlpha(view_->GetModelSpace() == ModelSpace::Plot ? 23 : 92);
+    encoder.state.vertexBuffer = resources.quadXY;
+    encoder.model = Matrix4f::Scaling(right - left, bottom - top, 1) * Matrix4f::Translation(left, top, 0);
+    encoder.Draw(Gx::PrimitiveKind::TriangleStrip, 4);
 }
 
 bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode mode, Support::DominantAxis axis) {
@@ -154,7 +178,25 @@ void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
 }
 
 bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
-    return SimulatorViewCommands::Run(project_, *view_, MainMenu::GetChoice(*action));
+    return SimulatorViewCommands::Run(project_, *view_, MainMenu::GetChoice(*action),
+                                      [this] { return FindInsertionPoint(); });
+}
+
+/// On the first level surface below the middle of the picture, where a new object is seen. Without one, on the floor
+/// below what the camera looks at.
+Vector3f SimulatorViewWindow::FindInsertionPoint() {
+    constexpr int32_t StepCount = 10;
+    constexpr float LevelTolerance = 0.001f;
+    Vector2i size = GetClientSize();
+    std::optional<Vector3f> above;
+    for (int32_t step = 0; step < StepCount; ++step) {
+        Vector2i position{size.x / 2, size.y * (StepCount + step) / (2 * StepCount)};
+        std::optional<Vector3f> point = viewport_.PickPoint(*view_, GetOptions(), size, position);
+        if (point && above && std::abs(point->y - above->y) < LevelTolerance) return *above;
+        above = point;
+    }
+    Vector3f target = view_->Camera->GetTargetPoint();
+    return {target.x, 0, target.z};
 }
 
 } // namespace UI::Windows

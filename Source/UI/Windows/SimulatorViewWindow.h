@@ -7,6 +7,7 @@
 #include "UI/Gx/ViewportRenderer.h"
 #include "UI/Gx/WindowSurface.h"
 #include "UI/Support/Navigator.h"
+#include "UI/Support/SelectionHandles.h"
 #include "UI/Windows/Environment.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
@@ -25,6 +26,8 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     /// To be called before the window is shown. The view belongs to the project.
     void SetView(SimulatorView* view);
     SimulatorView* GetView() const { return view_; }
+    Model::Base::Project& GetProject() const { return project_; }
+    Support::SelectionHandles GetSelectionHandles() const;
     /// From any thread.
     void RequestFrame() { isOutdated_ = true; }
 
@@ -47,7 +50,8 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
 
   private:
     Gx::ViewportOptions GetOptions() const;
-    void DrawRubberBand(Gx::RenderCommandEncoder& encoder) const;
+    Core::Types::Composite::Vector3f FindInsertionPoint();
+    void DrawOverlay(Gx::RenderCommandEncoder& encoder) const;
 
     Environment environment_;
     Model::Base::Project& project_;

@@ -84,6 +84,10 @@ TEST_F(SimulatorViewTest, PickRayGoesThroughWhatThePixelShows) {
             double scale = 450 / (std::tan(M_PI / 8) * depth);
             Types::Composite::Vector2i pixel{int32_t(std::floor(800 + seen.x * scale)),
                                              int32_t(std::floor(450 - seen.y * scale))};
+            auto exact = view->GetPixel(point, Width, Height);
+            ASSERT_TRUE(exact);
+            EXPECT_NEAR(exact->x, 800 + seen.x * scale, 0.01);
+            EXPECT_NEAR(exact->y, 450 - seen.y * scale, 0.01);
             Ray ray = view->GetPickRay(pixel, Width, Height);
             Vector3f direction = ray.direction.Normalized();
             Vector3f offset = point - ray.origin;

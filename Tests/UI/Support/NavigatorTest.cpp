@@ -29,6 +29,11 @@ class Recorder final : public NavigatorHandler {
                            DominantAxis axis) override {
         text << "select " << x0 << ' ' << y0 << ' ' << x1 << ' ' << y1 << ' ' << int(mode) << ' ' << int(axis) << ';';
     }
+    bool BeginMove(int32_t x, int32_t) override { return x >= 1000; }
+    void MoveOnPlane(Core::Types::Composite::Vector2i from, Core::Types::Composite::Vector2i to) override {
+        text << "move " << from.x << ' ' << from.y << ' ' << to.x << ' ' << to.y << ';';
+    }
+    void EndMove() override { text << "end;"; }
     void Refresh() override {}
 
     std::ostringstream text;
@@ -70,6 +75,11 @@ const struct {
     {"a rubber band, wide", {{LeftDown, 0, 0}, {Move, 50, 10}, {LeftUp, 50, 10, Shift}}, "select 0 0 50 10 2 1;"},
     {"a rubber band, high", {{LeftDown, 9, 9}, {Move, 8, 0}, {LeftUp, 8, 0, Control}}, "select 9 9 8 0 3 2;"},
     {"a hand that trembles still clicks", {{LeftDown, 0, 0}, {Move, 3, 0}, {LeftUp, 3, 0}}, "select 3 0 3 0 0 1;"},
+    {"the selection follows",
+     {{LeftDown, 1000, 0}, {Move, 1010, 2}, {Move, 1020, 4, Shift}, {LeftUp, 1020, 4}},
+     "move 1000 0 1010 2;move 1010 2 1020 0;end;"},
+    {"a click on it selects all the same", {{LeftDown, 1000, 0}, {LeftUp, 1000, 0}}, "select 1000 0 1000 0 0 0;end;"},
+    {"with Shift it stays", {{LeftDown, 1000, 0, Shift}, {LeftUp, 1000, 0, Shift}}, "select 1000 0 1000 0 2 0;"},
     {"a release alone is nothing", {{LeftUp, 3, 0}, {Move, 3, 3}}, ""},
 };
 

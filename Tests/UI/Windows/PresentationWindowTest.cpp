@@ -115,6 +115,16 @@ TEST_F(PresentationWindowTest, SavesAndOpensAgain) {
     EXPECT_TRUE(IsMarkedChanged());
 }
 
+TEST_F(PresentationWindowTest, AFailedGraphicsCardLeavesTheProject) {
+    renderer->GetDevice().HandleError(0x0505); // out of memory
+    bool wasTold = false;
+    driver.Then([&] { wasTold = driver.Click("Continue"); });
+    EXPECT_TRUE(driver.WaitFor([&] { return wasTold; }));
+    EXPECT_TRUE(ChangeType("TypeLive"));
+    driver.Press("z", Window::Control);
+    EXPECT_EQ(GetView().Type, SimulatorView::Types::Wireframe);
+}
+
 TEST_F(PresentationWindowTest, OffersTheCopyOfADamagedProject) {
     String path = GetPath("Hall.q7p");
     SaveProject(ProjectFile::GetRecoveryPath(path), u"copy");
@@ -198,6 +208,15 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     driver.Press("Delete"); // nothing
     EXPECT_EQ(objects.GetCount(), before + 1);
     driver.Click(view, middle);
+    EXPECT_EQ(getSelected(), 1u);
+
+    // A drag is one step for undo.
+    Object* box = objects[before];
+    auto getX = [&] { return box->Transformation.Get().GetTranslation().x; };
+    driver.Drag(view.ClientToScreen(middle), view.ClientToScreen(middle + Vector2i{100, 0}));
+    EXPECT_GT(getX(), 1);
+    driver.Press("z", Window::Control);
+    EXPECT_EQ(getX(), 0);
     EXPECT_EQ(getSelected(), 1u);
 
     driver.Press("d", Window::Control);
