@@ -23,6 +23,7 @@ constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {&SimulatorView
 
 /// Beside the original, so that the copy can be seen.
 void Duplicate(Project& project) {
+    Document::WriteTransactionLock lock(&project);
     GetExtentOperation measure(StateFilter::Selected, {});
     project.VisitObjects(measure);
     Selection::DuplicateSelected(project, {measure.GetExtent().GetSize().x, 0, 0}, {}, {}, 1);
@@ -79,6 +80,7 @@ void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
 } // namespace
 
 bool SimulatorViewCommands::CanMoveSelection(Project& project) {
+    Document::ReadTransactionLock lock(&project);
     return std::ranges::none_of(GetSelectionObjectsOperation::Run(project), IsLocked);
 }
 

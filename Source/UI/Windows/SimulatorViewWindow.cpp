@@ -172,6 +172,7 @@ void SimulatorViewWindow::OnSize(Event& event, uint16_t width, uint16_t height) 
 
 void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
     GxWindow::UpdateUserActions(event, menuWindow);
+    Document::ReadTransactionLock lock(&project_);
     static_cast<MainMenu*>(menuWindow->GetMenu())->Update([this](MainMenu::Choice choice) {
         return SimulatorViewCommands::GetState(project_, *view_, choice);
     });
