@@ -1,13 +1,14 @@
 #include "Benchmarks/Measure.h"
 #include "Core/IO/Buffer.h"
-#include "Model/Base/Layer.h"
 #include "Model/Base/ProjectEncoding.h"
+#include "Model/Base/ReportItem.h"
 
 #include <malloc.h>
 #include <vector>
 #include <zlib.h>
 
 using namespace Core;
+using Core::Types::Composite::Matrix4f;
 using namespace Model::Base;
 
 // Against the least that the encoding costs: compressing or inflating the same bytes.
@@ -21,9 +22,11 @@ Project& GetProject() {
         Project& made = *Project::Create().release();
         Document::WriteTransactionLock lock(&made);
         for (int i = 0; i < Nodes; ++i) {
-            auto layer = std::make_unique<Layer>(&made);
-            layer->Name.Load((u"Upstage electrics, pipe {0}"_s).Arg(i));
-            made.Layers.Add(std::move(layer));
+            auto item = std::make_unique<ReportItem>(&made);
+            item->Note.Load((u"Upstage electrics, pipe {0}"_s).Arg(i));
+            item->Transformation.Load(Matrix4f::RotationY(float(i)) *
+                                      Matrix4f::Translation(float(i % 40), 0, float(i / 40)));
+            made.Objects.Add(std::move(item));
         }
         return made;
     }();
@@ -74,7 +77,7 @@ void Load(benchmark::State& state) {
         LoadResult result;
         auto project = ProjectEncoding::ReadStream(context, reader, result);
         state.PauseTiming();
-        if (!project || project->Layers.GetCount() != Nodes) state.SkipWithError("not loaded");
+        if (!project || project->Objects.GetCount() != Nodes) state.SkipWithError("not loaded");
         project.reset();
         state.ResumeTiming();
     }

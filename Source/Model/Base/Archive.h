@@ -26,12 +26,15 @@ class ProjectSerializationContext;
 // Fields are properties or plain members. Reading stores the values silently: nobody watches a node that is being read.
 // Where the two directions really differ, ask IsReading.
 
-/// Hands a property's or member's value to `use` and stores it back when reading.
+/// Hands a property's or member's value to `use`, which may change it when reading.
 template<class T, class F>
 void WithValue(DocumentProperty<T>& property, bool reading, F&& use) {
-    T value = property.Get();
-    use(value);
-    if (reading) property.Load(std::move(value));
+    if (reading) {
+        use(property.GetForLoading());
+    } else {
+        T value = property.Get();
+        use(value);
+    }
 }
 template<class T, class F>
 void WithValue(T& value, bool, F&& use) {

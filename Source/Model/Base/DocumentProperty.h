@@ -61,6 +61,7 @@ class DocumentProperty final : public DocumentPropertyBase {
 
     /// For a node that is being read or copied, which nobody watches yet: stores the value and tells nobody.
     void Load(T value) { value_ = std::move(value); }
+    T& GetForLoading() { return value_; }
 
   private:
     class UndoStep final : public DocumentUndo::Step {
