@@ -199,6 +199,9 @@ class Object : public Selectable {
     void ObjectFields(TreeArchive& archive);
 
   protected:
+    /// The place in the scene, which must lie in this world.
+    void TransformationField(StreamArchive& archive);
+    void TransformationField(TreeArchive& archive, const String& key);
     void WriteTypeCode(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     /// The transformation that was read had to be replaced.
     bool transformationDiscarded_ = false;

@@ -105,14 +105,25 @@ bool Sanitise(Types::Composite::Matrix4f& matrix) {
 
 } // namespace
 
-void Object::ObjectFields(StreamArchive& archive) {
-    bool isGroup = objectType_ == ObjectType::Group;
-    if (isGroup && archive.GetVersion() < GroupsHaveTypeCode) return;
-    archive.Item(*this);
+void Object::TransformationField(StreamArchive& archive) {
     WithValue(Transformation, archive.IsReading(), [&](Matrix4f& matrix) {
         archive(matrix);
         if (archive.IsReading()) transformationDiscarded_ = !Sanitise(matrix);
     });
+}
+
+void Object::TransformationField(TreeArchive& archive, const String& key) {
+    WithValue(Transformation, archive.IsReading(), [&](Matrix4f& matrix) {
+        archive(key, matrix);
+        if (archive.IsReading()) transformationDiscarded_ = !Sanitise(matrix);
+    });
+}
+
+void Object::ObjectFields(StreamArchive& archive) {
+    bool isGroup = objectType_ == ObjectType::Group;
+    if (isGroup && archive.GetVersion() < GroupsHaveTypeCode) return;
+    archive.Item(*this);
+    TransformationField(archive);
     archive(PlotTopTransformation);
     archive(PlotFrontTransformation);
     archive(PlotSectionTransformation);
@@ -132,10 +143,7 @@ void Object::ObjectFields(StreamArchive& archive) {
 
 void Object::ObjectFields(TreeArchive& archive) {
     archive.Item(*this);
-    WithValue(Transformation, archive.IsReading(), [&](Matrix4f& matrix) {
-        archive(u"Transformation"_s, matrix);
-        if (archive.IsReading()) transformationDiscarded_ = !Sanitise(matrix);
-    });
+    TransformationField(archive, u"Transformation"_s);
     archive(u"PlotTopTransformation"_s, PlotTopTransformation);
     archive(u"PlotFrontTransformation"_s, PlotFrontTransformation);
     archive(u"PlotSectionTransformation"_s, PlotSectionTransformation);

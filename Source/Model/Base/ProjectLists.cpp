@@ -8,6 +8,7 @@
 #include "Model/Base/Material.h"
 #include "Model/Base/ObjectFactory.h"
 #include "Model/Base/PlotSymbol.h"
+#include "Model/Base/Scene.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
@@ -103,7 +104,7 @@ constexpr ProjectList Lists[] = {
     Stored<&Project::CameraPositions>("camera positions", 220000004),
     Stored<&Project::CameraPositionCatalogs>("camera position catalogs", 2022000017),
     Stored<&Project::MappingRegions>("mapping regions", 2020000014),
-    Missing<&Project::Scenes>("scenes"),
+    Stored<&Project::Scenes>("scenes"),
     Missing<&Project::VideoInputs>("video inputs", 230000001),
     Missing<&Project::MediaPlayers>("media players"),
     Missing<&Project::TextureGenerators>("texture generators", 230000014),

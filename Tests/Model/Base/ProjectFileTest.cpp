@@ -8,6 +8,7 @@
 #include "Model/Base/MappingRegion.h"
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/RenderingSettings.h"
+#include "Model/Base/Scene.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Base/Static.h"
 #include "Model/Plots/Plot.h"
@@ -148,6 +149,7 @@ TEST_F(ProjectFileTest, EveryVersionReadsWhatIsWrittenForIt) {
     project->PlotSymbols.Add(std::make_unique<PlotSymbol>(project.get()));
     project->Plots.Add(std::make_unique<Plots::Plot>(project.get()));
     project->Reports.Add(std::make_unique<Reports::Report>(project.get()));
+    project->Scenes.Add(std::make_unique<Scene>(project.get()));
     for (uint32_t first :
          {220000004u,  230000001u,  230000002u,  230000011u,  230000012u,  230000014u,  230000019u,  230000020u,
           230000023u,  240000000u,  240000003u,  240000004u,  240000008u,  240000009u,  240000016u,  240000017u,

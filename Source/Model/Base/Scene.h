@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Core/Types/Composite.h"
+#include "Model/Base/Stored.h"
+
+namespace Model::Base {
+
+class Object;
+
+/// Where everything that takes part in scenes stands, and what of it is hidden. Consoles switch scenes; none of that
+/// can be undone.
+class Scene final : public Stored<Scene, ProjectItem> {
+  public:
+    using String = Core::Types::String;
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+
+    static constexpr uint32_t ClassCode = 0x150000;
+    static constexpr auto TreeName = u"Scene";
+
+    struct ObjectRecord {
+        Uuid identifier;
+        Matrix4f transformation{{}}; ///< zeros leave the object where it stands
+        bool hidden = false;
+
+        void StreamFields(StreamArchive& archive);
+        void TreeFields(TreeArchive& archive);
+    };
+    using ObjectRecords = Core::Types::Collections::ValBuffer<ObjectRecord>;
+
+    explicit Scene(Project* project)
+        : Stored(project, ClassCode) {}
+
+    DocumentProperty<String> Name{this, 0x150001, String::Empty()};
+    /// The value of a camera's scene channel that selects this scene; 0 for none.
+    DocumentProperty<uint32_t> DMXControlSlot{this, 0x150002, 0};
+    DocumentProperty<ObjectRecords> Records{this, 0x150003};
+
+    /// The arrangement on stage. An object counts as selected with its outermost group or with any of that's members.
+    static ObjectRecords CollectRecords(Project& project, bool selectedOnly);
+    void StoreRecords(ObjectRecords records) { Records.Set(std::move(records), false); }
+
+    /// Puts the objects where the scene has them. What has no record of its own keeps its place in its group.
+    void Recall();
+
+    /// Stores the arrangement in the current scene, then recalls the first scene of the slot, unless it is that one.
+    static void SwitchTo(Project& project, uint8_t slot);
+
+    void StreamFields(StreamArchive& archive);
+    void TreeFields(TreeArchive& archive);
+};
+
+} // namespace Model::Base
