@@ -116,6 +116,13 @@ void BodyModelBuilder::AddPolygon(const Vector2f* points, uint32_t count, bool f
     });
 }
 
+void BodyModelBuilder::AddFloor(float width, float depth) {
+    float x = width / 2, z = depth / 2;
+    // Two edges of each triangle: the diagonal isn't drawn.
+    AddTriangle({{-x, 0, -z}, {x, 0, -z}, {x, 0, z}}, {}, 3);
+    AddTriangle({{x, 0, z}, {-x, 0, z}, {-x, 0, -z}}, {}, 3);
+}
+
 void BodyModelBuilder::AddQuad(const Vector3f (&corners)[4], const Vector2f (&coordinates)[4]) {
     const auto& [a, b, c, d] = corners;
     const auto& [textureA, textureB, textureC, textureD] = coordinates;

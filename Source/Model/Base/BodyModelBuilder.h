@@ -74,6 +74,8 @@ class BodyModelBuilder {
     void AddSmoothQuad(const Vector3f (&corners)[4], const Vector3f (&normals)[4], const Vector2f (&coordinates)[4]);
     /// An upright rectangle above a line that runs from left to right as seen from its front.
     void AddWall(const Vector3f& left, const Vector3f& right, float bottom, float top, float uLeft, float uRight);
+    /// A rectangle in the plane y = 0, centred on the origin, that faces -y.
+    void AddFloor(float width, float depth);
     /// The parallelogram between a and b, with each line between its cells drawn once.
     void AddGrid(const Vector3f& origin, const Vector3f& a, const Vector3f& b, uint32_t columns, uint32_t rows);
     /// Centred on the origin. A size of 0 leaves one face.

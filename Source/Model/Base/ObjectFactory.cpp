@@ -2,6 +2,7 @@
 
 #include "Core/Log.h"
 #include "Model/Base/Camera.h"
+#include "Model/Base/FocusPlane.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectContexts.h"
@@ -55,6 +56,7 @@ constexpr ObjectReaders Readers[] = {
     {ObjectType::Wizard, &Wizards::WizardFactory::ReadStream, &Wizards::WizardFactory::ReadTree},
     Stored<Smoke>(ObjectType::Smoke),
     Stored<ReportItem>(ObjectType::ReportItem),
+    Stored<FocusPlane>(ObjectType::FocusPlane),
     Stored<ReflectionPlane>(ObjectType::ReflectionPlane),
 };
 

@@ -28,6 +28,7 @@ namespace Model::Base {
 
 class Camera;
 class Annotation;
+class FocusPlane;
 class Group;
 class Material;
 class Object;
@@ -67,6 +68,7 @@ class ProjectVisitor {
     virtual void VisitGroup(Group*);
     virtual void VisitSmoke(Smoke* smoke);
     virtual void VisitTruss(Truss* truss);
+    virtual void VisitFocusPlane(FocusPlane* plane);
     virtual void VisitReflectionPlane(ReflectionPlane* plane);
     virtual void VisitReportItem(ReportItem* item);
     virtual void VisitStatic(Static* object);

@@ -5,7 +5,6 @@
 namespace Model::Base {
 
 using Core::Types::Composite::BoundingBox;
-using Core::Types::Composite::Vector3f;
 
 void ProjectVisitor::VisitReflectionPlane(ReflectionPlane* plane) {
     VisitObject(plane);
@@ -20,12 +19,7 @@ std::unique_ptr<ReflectionPlane> ReflectionPlane::Create(Project* project) {
 void ReflectionPlane::RebuildBody() {
     GeometryKey key(0xD1ACE8DB);
     key.Add(Width.Get()).Add(Depth.Get());
-    ShareGeometry(*Body.Get(), key, [&](BodyModelBuilder& builder) {
-        float x = Width / 2, z = Depth / 2;
-        // Two edges of each triangle: the diagonal isn't drawn.
-        builder.AddTriangle({{-x, 0, -z}, {x, 0, -z}, {x, 0, z}}, {}, 3);
-        builder.AddTriangle({{x, 0, z}, {-x, 0, z}, {-x, 0, -z}}, {}, 3);
-    });
+    ShareGeometry(*Body.Get(), key, [&](BodyModelBuilder& builder) { builder.AddFloor(Width, Depth); });
 }
 
 BoundingBox ReflectionPlane::GetExtent(const ExtentView& view) const {
