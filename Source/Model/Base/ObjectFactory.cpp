@@ -10,6 +10,7 @@
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/ReportItem.h"
 #include "Model/Base/Smoke.h"
+#include "Model/Base/Snapper.h"
 #include "Model/Base/Static.h"
 #include "Model/Base/Truss.h"
 #include "Model/Wizards/WizardFactory.h"
@@ -56,6 +57,7 @@ constexpr ObjectReaders Readers[] = {
     {ObjectType::Wizard, &Wizards::WizardFactory::ReadStream, &Wizards::WizardFactory::ReadTree},
     Stored<Smoke>(ObjectType::Smoke),
     Stored<ReportItem>(ObjectType::ReportItem),
+    Stored<Snapper>(ObjectType::Snapper),
     Stored<FocusPlane>(ObjectType::FocusPlane),
     Stored<ReflectionPlane>(ObjectType::ReflectionPlane),
 };

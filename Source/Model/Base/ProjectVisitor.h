@@ -37,6 +37,8 @@ class ReflectionPlane;
 class ReportItem;
 class SimulatorView;
 class Smoke;
+class Snapper;
+class SnapperHandle;
 class Static;
 class Truss;
 
@@ -69,6 +71,8 @@ class ProjectVisitor {
     virtual void VisitSmoke(Smoke* smoke);
     virtual void VisitTruss(Truss* truss);
     virtual void VisitFocusPlane(FocusPlane* plane);
+    virtual void VisitSnapper(Snapper* snapper);
+    virtual void VisitSnapperHandle(SnapperHandle* handle);
     virtual void VisitReflectionPlane(ReflectionPlane* plane);
     virtual void VisitReportItem(ReportItem* item);
     virtual void VisitStatic(Static* object);
