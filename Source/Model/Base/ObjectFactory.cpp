@@ -4,6 +4,7 @@
 #include "Model/Base/Camera.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Group.h"
+#include "Model/Base/Measure.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -54,6 +55,7 @@ constexpr ObjectReaders Readers[] = {
     Stored<Group>(ObjectType::Group),
     Stored<Static>(ObjectType::Static), // or a group of them
     Stored<Truss>(ObjectType::Truss),
+    Stored<Measure>(ObjectType::Measure),
     {ObjectType::Wizard, &Wizards::WizardFactory::ReadStream, &Wizards::WizardFactory::ReadTree},
     Stored<Smoke>(ObjectType::Smoke),
     Stored<ReportItem>(ObjectType::ReportItem),

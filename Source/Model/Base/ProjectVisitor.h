@@ -31,6 +31,8 @@ class Annotation;
 class FocusPlane;
 class Group;
 class Material;
+class Measure;
+class MeasureHandle;
 class Object;
 class PlotSymbol;
 class ReflectionPlane;
@@ -71,6 +73,8 @@ class ProjectVisitor {
     virtual void VisitSmoke(Smoke* smoke);
     virtual void VisitTruss(Truss* truss);
     virtual void VisitFocusPlane(FocusPlane* plane);
+    virtual void VisitMeasure(Measure* measure);
+    virtual void VisitMeasureHandle(MeasureHandle* handle);
     virtual void VisitSnapper(Snapper* snapper);
     virtual void VisitSnapperHandle(SnapperHandle* handle);
     virtual void VisitReflectionPlane(ReflectionPlane* plane);

@@ -1,4 +1,5 @@
 #include "Model/Base/Group.h"
+#include "Model/Base/Measure.h"
 #include "Model/Base/Selection.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
@@ -87,6 +88,21 @@ void Selection::ReleaseSelectedFromGroups(Project& project) {
 
 namespace {
 
+/// Of the measures with any number of handles, each handle with the label beside it. Two must remain.
+void DeleteSelectedHandles(Measure& measure) {
+    if (measure.type != Measure::Types::Distance && measure.type != Measure::Types::Cable) return;
+    std::vector<MeasureHandle*> selected;
+    std::ranges::copy_if(measure.Handles, std::back_inserter(selected), IsSelected);
+    if (selected.size() + 2 > measure.Handles.GetCount()) return;
+    for (MeasureHandle* handle : selected) {
+        uint32_t label = std::max(measure.Handles.Find(handle), 1u) - 1;
+        const auto& labels = measure.UnitAnnotations;
+        // Old cables have one label for all.
+        if (labels.GetCount() > 1 && label < labels.GetCount()) measure.UnitAnnotations.Remove(labels[label]);
+        measure.Handles.Remove(handle);
+    }
+}
+
 void DeleteSelectedIn(Objects& objects) {
     for (Object* object : std::vector<Object*>(objects.begin(), objects.end())) {
         Group* group = AsGroup(object);
@@ -94,6 +110,8 @@ void DeleteSelectedIn(Objects& objects) {
             DeleteSelectedIn(group->Members);
         } else if (object->Selected) {
             objects.Remove(object);
+        } else if (object->GetObjectType() == ObjectType::Measure) {
+            DeleteSelectedHandles(*static_cast<Measure*>(object));
         }
     }
 }
