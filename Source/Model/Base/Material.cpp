@@ -2,6 +2,7 @@
 
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/TextureGenerator.h"
 
 namespace Model::Base {
 
@@ -21,10 +22,6 @@ constexpr std::tuple Images(&Material::Image, &Material::MetallicTexture, &Mater
                             &Material::NormalTexture, &Material::OcclusionTexture, &Material::LuminanceTexture,
                             &Material::FluorescenceTexture);
 
-constexpr uint32_t GeneratorClassCode = 0x470000;
-constexpr uint32_t GeneratorPatch = 0x470003;
-constexpr uint32_t LastGeneratorProperty = 0x470004;
-
 /// That of the library's materials.
 constexpr uint32_t LibrarySchemeRevision = 1;
 
@@ -40,18 +37,19 @@ std::unique_ptr<Material> Material::Clone(Project* target, bool keepIdentifier) 
     if (!keepIdentifier) return copy;
     copy->SetIdentifier(GetIdentifier());
     copy->library = library;
-    DocumentNode* generator = TextureGenerator.GetNode();
+    auto* generator = TextureGenerator.Get();
     if (generator && target != GetProject()) {
-        generator = target ? target->TextureGenerators.FindChild(generator->GetIdentifier()) : nullptr;
+        generator = target ? target->TextureGenerators.FindItem(generator->GetIdentifier()) : nullptr;
     }
-    copy->TextureGenerator.SetNode(generator, false);
+    copy->TextureGenerator.Set(generator, false);
     return copy;
 }
 
-// Neither streams nor generators deliver pictures yet.
+// Streams don't deliver pictures yet.
 Ref<Core::Imaging::Image> Material::GetShadingTexture() const {
-    const Ref<ImageStoredImage>& image = Image;
-    return image && VideoStream.Get().name.IsEmpty() && !TextureGenerator ? image->GetImage() : nullptr;
+    if (!VideoStream.Get().name.IsEmpty()) return nullptr;
+    if (TextureGenerator) return TextureGenerator->GetTexture();
+    return Image.Get() ? Image.Get()->GetImage() : nullptr;
 }
 
 bool Material::HasGeneratedTexture() const {
@@ -114,7 +112,10 @@ void Material::NotifyPropertyChanged(uint32_t property, Change change) {
 }
 
 void Material::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
-    bool isLayout = property > GeneratorClassCode && property <= LastGeneratorProperty && property != GeneratorPatch;
+    auto* generator = TextureGenerator.Get();
+    bool isLayout = referenced == generator && (property == generator->MatrixColumns.GetIdentifier() ||
+                                                property == generator->MatrixRows.GetIdentifier() ||
+                                                property == generator->PatchMode.GetIdentifier());
     if (isLayout && IsAttached() && GetProject() && !synchronising_ && !change.restoring &&
         !(renewedFor_ == referenced->GetIdentifier())) {
         renewedFor_ = referenced->GetIdentifier();

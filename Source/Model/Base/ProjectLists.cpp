@@ -10,6 +10,7 @@
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/Scene.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/TextureGenerator.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/Reports/Report.h"
@@ -107,7 +108,7 @@ constexpr ProjectList Lists[] = {
     Stored<&Project::Scenes>("scenes"),
     Missing<&Project::VideoInputs>("video inputs", 230000001),
     Missing<&Project::MediaPlayers>("media players"),
-    Missing<&Project::TextureGenerators>("texture generators", 230000014),
+    Stored<&Project::TextureGenerators>("texture generators", 230000014),
     Stored<&Project::Materials>("materials"),
     StoredObjects(),
     Missing<&Project::FixtureGroups>("fixture groups", 2020000001),

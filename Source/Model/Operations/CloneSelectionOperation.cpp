@@ -6,6 +6,7 @@
 #include "Model/Base/Object.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Selection.h"
+#include "Model/Base/TextureGenerator.h"
 
 #include <unordered_map>
 #include <unordered_set>
@@ -38,6 +39,10 @@ class MaterialCopier final : public Base::ProjectVisitor {
         : target_(target) {}
 
     void VisitMaterial(Base::Material* material) override {
+        const Base::TextureGenerator* generator = material->TextureGenerator.Get();
+        if (generator && !target_.TextureGenerators.FindItem(generator->GetIdentifier())) {
+            target_.TextureGenerators.Insert(generator->Clone(&target_));
+        }
         if (!target_.Materials.FindItem(material->GetIdentifier())) target_.Materials.Insert(material->Clone(&target_));
     }
 

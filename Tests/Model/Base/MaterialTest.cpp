@@ -3,6 +3,7 @@
 #include "Model/Base/Object.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/TextureGenerator.h"
 #include "Model/Record.h"
 
 namespace Model::Base {
@@ -38,9 +39,9 @@ class MaterialTest : public testing::Test {
     Types::Ref<ImageStoredImage> MakeImage() {
         return ImageStoredImage::Create(Imaging::Image::CreateWithNewId(2, 3, true), project->GetImageStore());
     }
-    DocumentNode* AddGenerator() {
-        project->TextureGenerators.AddNode(new ProjectItem(project.get(), 0x470000));
-        return project->TextureGenerators.GetNode(0);
+    TextureGenerator* AddGenerator() {
+        project->TextureGenerators.Add(std::make_unique<TextureGenerator>(project.get()));
+        return project->TextureGenerators[0];
     }
 
     std::unique_ptr<Project> project = Project::Create();
@@ -74,14 +75,14 @@ TEST_F(MaterialTest, AnEditMakesANewMaterialOfAllCopies) {
 }
 
 TEST_F(MaterialTest, AGeneratorsLayoutMakesANewMaterialOnce) {
-    DocumentNode* generator = AddGenerator();
-    steel.TextureGenerator.SetNode(generator, false);
+    TextureGenerator* generator = AddGenerator();
+    steel.TextureGenerator.Set(generator, false);
     Painted *first = Paint(steel), *second = Paint(steel);
     EXPECT_TRUE(first->Surface.Material->HasGeneratedTexture());
-    generator->NotifyPropertyChanged(0x470003, {}); // its patch
+    EXPECT_EQ(first->Surface.Material->GetShadingTexture(), generator->GetTexture());
+    generator->Patch.Channel.Set(4);
     EXPECT_EQ(first->Surface.Material->GetIdentifier(), steel.GetIdentifier());
-    generator->SetIdentifier(Uuid::Create());
-    generator->NotifyPropertyChanged(0x470001, {});
+    generator->MatrixColumns.Set(2);
     Uuid renewed = project->Materials[0]->GetIdentifier();
     EXPECT_FALSE(renewed == steel.GetIdentifier());
     EXPECT_EQ(first->Surface.Material->GetIdentifier(), renewed);
@@ -95,8 +96,8 @@ TEST_F(MaterialTest, CopiesTakeAlongWhatTheirProjectHas) {
     steel.Name.Load(u"Steel"_s);
     steel.Frost.Load(0.5f);
     steel.library.identifier = Identifier;
-    DocumentNode* generator = AddGenerator();
-    steel.TextureGenerator.SetNode(generator, false);
+    TextureGenerator* generator = AddGenerator();
+    steel.TextureGenerator.Set(generator, false);
     auto other = Project::Create();
 
     auto copy = steel.Clone(other.get());
@@ -104,9 +105,8 @@ TEST_F(MaterialTest, CopiesTakeAlongWhatTheirProjectHas) {
     EXPECT_EQ(copy->library.identifier, Identifier);
     EXPECT_FALSE(copy->TextureGenerator);
     EXPECT_TRUE(other->GetImageStore()->Find(steel.Image.Get()->GetIdentifier()));
-    other->TextureGenerators.AddNode(new ProjectItem(other.get(), 0x470000));
-    other->TextureGenerators.GetNode(0)->SetIdentifier(generator->GetIdentifier());
-    EXPECT_EQ(steel.Clone(other.get())->TextureGenerator.GetNode(), other->TextureGenerators.GetNode(0));
+    other->TextureGenerators.Add(generator->Clone(other.get()));
+    EXPECT_EQ(steel.Clone(other.get())->TextureGenerator.Get(), other->TextureGenerators[0]);
 
     copy = steel.Clone(project.get(), false);
     EXPECT_FALSE(copy->GetIdentifier() == steel.GetIdentifier());
@@ -164,7 +164,7 @@ TEST_F(MaterialTest, EveryVersionReadsWhatIsWrittenForIt) {
     steel.BaseColor.Load(Color(1, 2, 3));
     steel.Roughness.Load(0.123f);
     steel.VideoStream.Load({Identifier, u"Stage"_s});
-    steel.TextureGenerator.SetNode(AddGenerator(), false);
+    steel.TextureGenerator.Set(AddGenerator(), false);
     steel.AlphaMode.Load(Material::AlphaModes::Blend);
     steel.DoubleSided.Load(false);
     for (auto texture : {&Material::Image, &Material::MetallicTexture, &Material::RoughnessTexture,

@@ -11,6 +11,7 @@
 #include "Model/Base/Scene.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Base/Static.h"
+#include "Model/Base/TextureGenerator.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/Reports/Report.h"
@@ -150,6 +151,7 @@ TEST_F(ProjectFileTest, EveryVersionReadsWhatIsWrittenForIt) {
     project->Plots.Add(std::make_unique<Plots::Plot>(project.get()));
     project->Reports.Add(std::make_unique<Reports::Report>(project.get()));
     project->Scenes.Add(std::make_unique<Scene>(project.get()));
+    project->TextureGenerators.Add(std::make_unique<TextureGenerator>(project.get()));
     for (uint32_t first :
          {220000004u,  230000001u,  230000002u,  230000011u,  230000012u,  230000014u,  230000019u,  230000020u,
           230000023u,  240000000u,  240000003u,  240000004u,  240000008u,  240000009u,  240000016u,  240000017u,
