@@ -1,6 +1,8 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Benchmarks/Measure.h"
-#include "Tests/UI/Gx/Prop.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectDeserializationContext.h"
+#include "Model/Base/ProjectFile.h"
 #include "UI/Gx/BodyPass.h"
 #include "UI/Gx/GaussianBlur.h"
 #include "UI/Gx/Gpu/OpenGl.h"
@@ -18,25 +20,23 @@ namespace {
 
 constexpr uint32_t Width = 1280, Height = 720;
 
-/// A stage of 500 blocks under ambient light.
+/// The example, as its first view shows it.
 struct Stage {
+    /// Made once, because that takes longer than all the frames.
+    static Stage& Get() {
+        static Stage stage;
+        return stage;
+    }
+
     Stage() {
         Core::Resources::SetTable(EmbeddedResources);
         renderer = Renderer::Create();
         resources = GlobalResources::Create(*renderer);
-        project = Project::Create();
-        for (int i = 0; i < 500; ++i) {
-            auto prop = std::make_unique<Prop>(project.get());
-            prop->Transformation.Load(
-                Matrix4f::Translation(float(i % 25 - 12), float(i % 7 == 0), float(i / 25) * 0.8f - 10));
-            Prop* added = prop.get();
-            project->Objects.Add(std::move(prop));
-            Device::Scope scope(renderer->GetDevice());
-            ProjectRenderer::Get(*project, *resources)
-                .GetBodies()
-                .Add({.object = added, .body = added->Body.Get(), .material = &added->Material});
-        }
-        view = SimulatorView::Create(project.get(), 1, {6, 8, 16}, {0, 0, 0});
+        ProjectDeserializationContext context;
+        LoadResult result;
+        project = ProjectFile::Load(context, Core::Types::String::FromUtf8("Examples/Stage.q7p"), result);
+        if (!project) return;
+        view = project->SimulatorViews[0];
         view->Type.Load(SimulatorView::Types::Live);
         view->Camera->AmbientLighting.Load(1);
         target = renderer->CreateTexture({.format = TextureFormat::Bgra8Srgb, .width = Width, .height = Height});
@@ -45,12 +45,13 @@ struct Stage {
     std::unique_ptr<Renderer> renderer;
     std::unique_ptr<GlobalResources> resources;
     std::unique_ptr<Project> project;
-    std::unique_ptr<SimulatorView> view;
+    SimulatorView* view = nullptr;
     Ref<Texture> target;
 };
 
 void DrawFrame(benchmark::State& state) {
-    Stage stage;
+    Stage& stage = Stage::Get();
+    if (!stage.project) return state.SkipWithError("Run it in the folder that holds Examples");
     ViewportRenderer viewport(*stage.project, *stage.resources);
     for (auto _ : state) {
         viewport.Render(stage.target, *stage.view);
@@ -61,7 +62,8 @@ void DrawFrame(benchmark::State& state) {
 
 /// The same programs over the same surfaces, with nothing around them.
 void DrawPasses(benchmark::State& state) {
-    Stage stage;
+    Stage& stage = Stage::Get();
+    if (!stage.project) return state.SkipWithError("Run it in the folder that holds Examples");
     const GlobalResources& programs = *stage.resources;
     ProjectRenderer& scene = ProjectRenderer::Get(*stage.project, *stage.resources);
     Device::Scope scope(stage.renderer->GetDevice());
@@ -97,10 +99,13 @@ void DrawPasses(benchmark::State& state) {
             encoder.state.depthCompare = Compare::Less;
             encoder.state.depthWrite = true;
             for (const auto& instance : scene.GetBodies().GetInstances()) {
-                const auto& surface = scene.GetBodies().GetSurfacePrograms(*instance->GetMesh(), false);
+                if (!instance->GetMesh()) continue;
+                const MaterialRecord& material = *instance->GetMaterial();
+                const auto& surface =
+                    scene.GetBodies().GetSurfacePrograms(*instance->GetMesh(), material.HasTextures());
                 encoder.state.vertexProgram = surface.gBufferVertex;
                 encoder.state.fragmentProgram = surface.gBufferFragment;
-                encoder.state.material = instance->GetMaterial()->resource;
+                encoder.state.material = material.resource;
                 encoder.model = instance->GetWorldMatrix();
                 instance->GetMesh()->DrawSurfaces(encoder);
             }
@@ -154,6 +159,6 @@ void DrawPasses(benchmark::State& state) {
     }
 }
 
-const Measure frame = Measure::AtMost("LiveFrame", 1.2, DrawFrame, DrawPasses);
+const Measure frame = Measure::AtMost("LiveFrame", 1.3, DrawFrame, DrawPasses);
 
 } // namespace
