@@ -159,6 +159,18 @@ void DrawPasses(benchmark::State& state) {
     }
 }
 
+/// From nothing to the example on the screen, apart from the window itself.
+void ShowFirstPicture(benchmark::State& state) {
+    for (auto _ : state) {
+        Stage stage;
+        if (!stage.project) return state.SkipWithError("Run it in the folder that holds Examples");
+        ViewportRenderer(*stage.project, *stage.resources).Render(stage.target, *stage.view);
+        Device::Scope scope(stage.renderer->GetDevice());
+        glFinish();
+    }
+}
+
+const Measure start = Measure::Time("start to first picture", ShowFirstPicture);
 const Measure frame = Measure::AtMost("LiveFrame", 1.3, DrawFrame, DrawPasses);
 
 } // namespace
