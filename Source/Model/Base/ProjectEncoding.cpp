@@ -1,5 +1,6 @@
 #include "Model/Base/ProjectEncoding.h"
 
+#include "Core/IO/ReadAheadStreamReader.h"
 #include "Core/Log.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
@@ -135,8 +136,12 @@ std::unique_ptr<Project> ProjectEncoding::ReadStream(ProjectDeserializationConte
     std::unique_ptr<Project> project = Project::Create();
     project->loadedVersion = context.version;
     std::unique_ptr<IO::InflateStreamReader> inflater;
-    if (context.version >= FirstCompressed) inflater = std::make_unique<IO::InflateStreamReader>(&file);
-    IO::StreamReader& reader = inflater ? *inflater : file;
+    std::unique_ptr<IO::ReadAheadStreamReader> ahead;
+    if (context.version >= FirstCompressed) {
+        inflater = std::make_unique<IO::InflateStreamReader>(&file);
+        ahead = std::make_unique<IO::ReadAheadStreamReader>(inflater.get());
+    }
+    IO::StreamReader& reader = ahead ? *ahead : file;
 
     {
         Document::WriteTransactionLock lock(project.get());
