@@ -11,8 +11,9 @@ enum class ApertureFamily : uint8_t { None, Circle, Rectangle, Ring, Line };
 ApertureFamily GetApertureFamily(uint32_t apertureType);
 
 /// One light source as it is seen. Apart from its state it never changes; the mechanics write the state and the
-/// renderer copies it, each under the beam's lock.
-class LightBeam final {
+/// renderer copies it, each under the beam's lock. Shared, for the renderer may still draw a beam that its fixture has
+/// replaced.
+class LightBeam final : public Core::ReferenceCounted {
   public:
     using Vector2f = Core::Types::Composite::Vector2f;
     using Vector3f = Core::Types::Composite::Vector3f;
