@@ -2,6 +2,7 @@
 // FOLDER/Manifest says what goes in and how its lines are written. OUTPUT receives Resources.S, Resources.pack, and
 // Resources.d with the names of all files that were read.
 
+#include "Core/Imaging/Image.h"
 #include "ShaderSource.h"
 #include "UI/Gx/ShaderPack.h"
 
@@ -25,6 +26,7 @@ struct Resource {
 };
 
 fs::path folder, output;
+std::vector<fs::path> iconLists;
 
 /// Where the work on a resource is kept for the next build.
 fs::path GetKeptFile(const Resource& resource) {
@@ -67,6 +69,29 @@ void CompileShader(Resource& resource) {
     resource.problem = source.GetProblem();
 }
 
+/// Pixels without a colour of their own take that of their neighbours, white mostly. Drawn between pixels, an icon
+/// would have a dark rim otherwise.
+bool SpreadColors(const fs::path& picture) {
+    using namespace Core;
+    auto path = Types::String::FromNative(picture.string());
+    Types::Ref<Imaging::Image> image = Imaging::Image::LoadFromFile(path, true, false);
+    if (!image) return false;
+    uint32_t width = image->GetWidth(), height = image->GetHeight();
+    std::vector<Types::Color> before(image->GetPixels().begin(), image->GetPixels().end());
+    for (uint32_t i = 0; i < before.size(); ++i) {
+        if (before[i].alpha) continue;
+        Types::Color& color = image->GetPixels()[i] = {255, 255, 255, 0};
+        uint32_t left = i % width, top = i / width;
+        for (uint32_t y = top - (top > 0); y <= std::min(top + 1, height - 1); ++y) {
+            for (uint32_t x = left - (left > 0); x <= std::min(left + 1, width - 1); ++x) {
+                const Types::Color& neighbor = before[y * width + x];
+                if (neighbor.alpha) color = {neighbor.red, neighbor.green, neighbor.blue, 0};
+            }
+        }
+    }
+    return image->SaveToFile(path);
+}
+
 /// NAME FILE.svg WIDTH HEIGHT
 void DrawIcon(Resource& resource) {
     const std::vector<std::string>& words = resource.words;
@@ -74,14 +99,48 @@ void DrawIcon(Resource& resource) {
     resource.files = {source};
     std::error_code missing;
     auto drawn = fs::last_write_time(picture, missing);
-    bool isCurrent =
-        !missing && drawn > fs::last_write_time(source, missing) && drawn > fs::last_write_time(folder / "Manifest");
+    bool isCurrent = !missing && drawn > fs::last_write_time(source, missing);
     std::string messages;
-    if (isCurrent || Run({"rsvg-convert", "-w", words[3], "-h", words[4], "-o", picture, source}, messages)) {
+    if (isCurrent || (Run({"rsvg-convert", "-w", words[3], "-h", words[4], "-o", picture, source}, messages) &&
+                      SpreadColors(picture))) {
         resource.data = ReadFile(picture);
     } else {
-        resource.problem = source.string() + ": error: " + messages;
+        resource.problem = source.string() + ": error: " + messages + "\n";
     }
+}
+
+/// Writes each icon's drawing next to its finished picture.
+bool AddIcons(std::vector<Resource>& resources, const std::string& file) {
+    std::istringstream lines(ReadFile(folder / file));
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        if (line.empty() || line[0] == '#') continue;
+        std::istringstream parts(line);
+        std::string name, size, path, dots;
+        if (!(parts >> name) || !std::getline(parts >> std::ws, size, '|') || !std::getline(parts, path, '|')) {
+            fprintf(stderr, "%s:%d: error: not an icon\n", (folder / file).c_str(), number);
+            return false;
+        }
+        std::getline(parts, dots);
+        bool isFilled = path.starts_with('=');
+        std::string drawing = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 24 24\" fill=\"none\" "
+                              "stroke=\"#fff\" stroke-width=\"2\" stroke-linecap=\"round\" stroke-linejoin=\"round\">"
+                              "<path d=\"" +
+                              path.substr(isFilled) + (isFilled ? "\" fill=\"#fff\" stroke=\"none\"/>" : "\"/>");
+        std::istringstream circles(dots);
+        for (std::string dot; std::getline(circles, dot, ';');) {
+            std::string x, y, radius;
+            std::istringstream(dot) >> x >> y >> radius;
+            drawing += "<circle cx=\"" + x + "\" cy=\"" + y + "\" r=\"" + radius + "\" fill=\"#fff\" stroke=\"none\"/>";
+        }
+        Resource resource;
+        resource.name = name + ".png";
+        fs::path source = GetKeptFile(resource) += ".svg";
+        if (!WriteFile(source, drawing + "</svg>\n")) return false;
+        resource.words = {"icon", resource.name, source, size, size};
+        resources.push_back(resource);
+    }
+    return true;
 }
 
 /// NAME FILE
@@ -131,6 +190,9 @@ bool ReadManifest(std::vector<Resource>& resources) {
         const std::string& kind = resource.words[0];
         if (kind == "shader" && count >= 2 && resource.words[1].size() > 2) {
             AddVariants(resources, resource, choices);
+        } else if (kind == "icons" && count == 2) {
+            if (!AddIcons(resources, resource.words[1])) return false;
+            iconLists.push_back(folder / resource.words[1]);
         } else if ((kind == "icon" && count == 5) || (kind == "file" && count == 3)) {
             resource.name = resource.words[1];
             resources.push_back(resource);
@@ -153,7 +215,8 @@ void MakeAll(std::vector<Resource>& resources) {
 
 bool WriteTable(const std::vector<Resource>& resources) {
     std::string pack, names, table, dependencies = (output / "Resources.S").string() + ":";
-    std::set<fs::path> files = {folder / "Manifest"};
+    std::set<fs::path> files(iconLists.begin(), iconLists.end());
+    files.insert(folder / "Manifest");
     for (size_t i = 0; i < resources.size(); ++i) {
         const Resource& resource = resources[i];
         std::string number = std::to_string(i);

@@ -75,4 +75,8 @@ Vector2i Window::GetCursorPosition() {
     return {position.x(), position.y()};
 }
 
+void Window::SetCursorPosition(Vector2i screenPosition) {
+    QCursor::setPos(screenPosition.x, screenPosition.y);
+}
+
 } // namespace Core::Windows

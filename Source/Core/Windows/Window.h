@@ -143,6 +143,7 @@ class Window : public WindowHandle, public DragAndDropWindow {
     bool IsBeyondDragThreshold(Vector2i distance) const;
     static uint32_t GetModifiers();
     static Vector2i GetCursorPosition();
+    static void SetCursorPosition(Vector2i screenPosition);
 
     // Called by the toolkit.
     virtual bool OnCreate(Event& event);
@@ -157,7 +158,7 @@ class Window : public WindowHandle, public DragAndDropWindow {
     /// Call the default, then set the states of the actions that this window serves.
     virtual void UpdateUserActions(Event& event, Window* menuWindow);
     virtual bool HandleUserAction(UserAction* action) { return false; }
-    /// One notch of the wheel is 2.
+    /// One notch of the wheel is 2. When the mouse leaves a 3-D view, this gets a last move to (-1, -1).
     virtual void OnMouse(Event& event, MouseEvent kind, const Vector2i& position, const Vector2f& wheel,
                          uint32_t modifiers) {
         event.handled = false;

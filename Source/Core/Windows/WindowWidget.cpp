@@ -207,6 +207,11 @@ class WindowWidget final : public QWidget {
         });
     }
 
+    void leaveEvent(QEvent*) override {
+        if (!dynamic_cast<GxWindow*>(Native::GetObject(handle_))) return;
+        Handle([](Window& w, Window::Event& e) { w.OnMouse(e, MouseEvent::Move, {-1, -1}, {}, 0); });
+    }
+
     void wheelEvent(QWheelEvent* event) override {
         // The wheel belongs to the window under the cursor, which takes the focus unless that is there already.
         Vector2i cursor = Window::GetCursorPosition();

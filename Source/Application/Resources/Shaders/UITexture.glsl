@@ -17,9 +17,10 @@ layout(binding = 6) uniform sampler2D Texture_linearSampler;
 layout(location = 0) out vec4 target;
 
 void main() {
-    vec4 texel = texture(Texture_linearSampler, textureCoordinate);
-    // 1: a glyph, which only lends its shape.
-    if (textureColoring == 1) texel.rgb = vec3(1);
+    // 1: a glyph, which only lends its shape. Drawn smaller than it is, it would be soft without the bias.
+    bool isGlyph = textureColoring == 1;
+    vec4 texel = texture(Texture_linearSampler, textureCoordinate, isGlyph ? -0.75 : 0);
+    if (isGlyph) texel.rgb = vec3(1);
     target = GetOutputColor(color * texel);
 }
 #endif

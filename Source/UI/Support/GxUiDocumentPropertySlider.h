@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Model/Base/DocumentProperty.h"
+#include "Model/Base/DocumentTrigger.h"
+#include "UI/Support/GxUiSlider.h"
+
+namespace UI::Support {
+
+/// Shows and sets a property from 0 to 1. Each drag is one step for undo. The property's node outlives the slider.
+class GxUiDocumentPropertySlider final : public GxUiSlider,
+                                         private GxUiSliderHandler,
+                                         private Model::Base::DocumentTriggerHandler {
+  public:
+    GxUiDocumentPropertySlider(GxUiWindow& parent, Model::Base::DocumentProperty<float>& property);
+    ~GxUiDocumentPropertySlider() override;
+
+  private:
+    void ValueChanged(GxUiSlider& slider, float value, bool isFirst) override;
+    void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
+
+    Model::Base::DocumentProperty<float>& property_;
+    const uint32_t identifier_;
+    Core::Types::Ref<Model::Base::DocumentNodePropertiesTrigger> trigger_;
+    bool isSetting_ = false;
+};
+
+} // namespace UI::Support
