@@ -60,6 +60,7 @@ class BodyModelBuilder {
 
     /// Applies to what is added from now on, except centre and assembly data. A mirror keeps faces outward.
     void SetTransformation(const Matrix4f& transformation);
+    const Matrix4f& GetTransformation() const { return transformation_; }
     /// Turns faces added from now on to the other side; given normals stay.
     void SetFlip(bool flip) { flip_ = flip; }
 

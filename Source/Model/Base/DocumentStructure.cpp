@@ -237,13 +237,14 @@ void DocumentNodeListBase::AddNode(DocumentNode* node, bool announce) {
     if (announce) Announce();
 }
 
-void DocumentNodeListBase::InsertNode(DocumentNode* node, bool move) {
+void DocumentNodeListBase::InsertNode(DocumentNode* node, bool move, uint32_t index) {
     if (!node) return;
+    index = std::min(index, GetCount());
     Document::WriteTransactionLock lock(GetOwner()->GetDocument());
     DocumentUndo* recorder = GetRecorder(true);
-    DocumentNode* anchor = children_.empty() ? nullptr : children_.back();
+    DocumentNode* anchor = index ? children_[index - 1] : nullptr;
     if (recorder) recorder->AddStep(std::make_unique<UndoStep>(this, node, anchor, true, move));
-    Enter(node, children_.size(), {.undoable = recorder != nullptr}, move);
+    Enter(node, index, {.undoable = recorder != nullptr}, move);
 }
 
 bool DocumentNodeListBase::RemoveNode(DocumentNode* node, bool move) {

@@ -128,7 +128,8 @@ class DocumentNodeListBase : public DocumentStructuralPropertyBase {
     void Announce() { GetOwner()->NotifyPropertyChanged(GetIdentifier(), {}); }
 
   protected:
-    void InsertNode(DocumentNode* node, bool move);
+    /// At the end when there is no such index.
+    void InsertNode(DocumentNode* node, bool move, uint32_t index = NotFound);
     bool RemoveNode(DocumentNode* node, bool move);
     void DeleteNode(DocumentNode* node);
 
@@ -155,6 +156,7 @@ class DocumentNodeList final : public DocumentNodeListBase {
     /// Appends without an undo step.
     void Add(std::unique_ptr<T> item) { AddNode(item.release()); }
     void Insert(std::unique_ptr<T> item) { InsertNode(item.release(), false); }
+    void InsertAt(std::unique_ptr<T> item, uint32_t index) { InsertNode(item.release(), false, index); }
     /// The undo step keeps the item; without a recorder it is deleted.
     bool Remove(T* item) { return RemoveNode(item, false); }
     /// Detaches and deletes the item; can't be undone.

@@ -1,7 +1,6 @@
 #include "Model/Base/Material.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/CopiesInStep.h"
 #include "Model/Base/TextureGenerator.h"
 
 namespace Model::Base {
@@ -58,55 +57,25 @@ bool Material::HasGeneratedTexture() const {
 
 // --- copies ---
 
-/// Carries one edit over to the copies.
-class Material::Synchronisation final : public ProjectVisitor {
-  public:
-    Synchronisation(const Material& source, const Uuid& oldIdentifier, uint32_t property, bool undoable)
-        : source_(source)
-        , oldIdentifier_(oldIdentifier)
-        , property_(property)
-        , undoable_(undoable) {}
-
-    void VisitMaterial(Material* copy) override {
-        if (copy == &source_ || !(copy->GetIdentifier() == oldIdentifier_)) return;
-        copy->synchronising_ = true;
-        copy->SetIdentifier(source_.GetIdentifier());
-        copy->library = source_.library;
-        copy->renewedFor_ = source_.renewedFor_;
-        auto carryOver = [&](auto... members) { (Set(copy->*members, source_.*members), ...); };
-        std::apply(carryOver, Values);
-        std::apply(carryOver, Images);
-        if (property_ == copy->TextureGenerator.GetIdentifier()) {
-            copy->TextureGenerator.SetNode(source_.TextureGenerator.GetNode(), undoable_);
-        }
-        copy->synchronising_ = false;
-    }
-
-  private:
-    template<class Property>
-    void Set(Property& property, const Property& source) {
-        if (property.GetIdentifier() == property_) property.Set(source.Get(), undoable_);
-    }
-
-    const Material& source_;
-    const Uuid oldIdentifier_;
-    const uint32_t property_;
-    const bool undoable_;
-};
-
 void Material::Renew(uint32_t property, bool undoable) {
-    Uuid oldIdentifier = GetIdentifier();
-    SetIdentifier(Uuid::Create());
     library = LibraryOrigin{.schemeRevisionRecognizedAtSave = library.schemeRevisionRecognizedAtSave};
-    Synchronisation synchronisation(*this, oldIdentifier, property, undoable);
-    GetProject()->Visit(synchronisation);
+    CopiesInStep<Material>::Renew(*this, [&](Material& copy) {
+        copy.library = library;
+        copy.renewedFor_ = renewedFor_;
+        auto takeOver = [&](auto... members) {
+            CopiesInStep<Material>::TakeOver(copy, *this, property, undoable, members...);
+        };
+        std::apply(takeOver, Values);
+        std::apply(takeOver, Images);
+        if (property == TextureGenerator.GetIdentifier()) {
+            copy.TextureGenerator.SetNode(TextureGenerator.GetNode(), undoable);
+        }
+    });
 }
 
 void Material::NotifyPropertyChanged(uint32_t property, Change change) {
     bool isOwn = property >= Name.GetIdentifier() && property <= Forwardise.GetIdentifier();
-    if (isOwn && IsAttached() && GetProject() && !synchronising_ && !change.restoring) {
-        Renew(property, change.undoable);
-    }
+    if (isOwn && CopiesInStep<Material>::Concerns(*this, change)) Renew(property, change.undoable);
     Stored::NotifyPropertyChanged(property, change);
     if (isOwn && IsAttached() && property != Name.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
 }
@@ -116,8 +85,7 @@ void Material::QueueTriggers(DocumentNode* referenced, uint32_t property, Change
     bool isLayout = referenced == generator && (property == generator->MatrixColumns.GetIdentifier() ||
                                                 property == generator->MatrixRows.GetIdentifier() ||
                                                 property == generator->PatchMode.GetIdentifier());
-    if (isLayout && IsAttached() && GetProject() && !synchronising_ && !change.restoring &&
-        !(renewedFor_ == referenced->GetIdentifier())) {
+    if (isLayout && CopiesInStep<Material>::Concerns(*this, change) && !(renewedFor_ == referenced->GetIdentifier())) {
         renewedFor_ = referenced->GetIdentifier();
         Renew(0, change.undoable);
     }

@@ -9,6 +9,8 @@
 namespace Model::Base {
 
 class TextureGenerator;
+template<class T>
+class CopiesInStep;
 
 /// How a surface looks. Every object owns a copy of its material and the project lists one of each; copies of one
 /// material have the same identifier. An edit makes a new material of it: all copies get the changed value and a new
@@ -79,7 +81,7 @@ class Material final : public Stored<Material, ProjectItem> {
     void TreeFields(TreeArchive& archive);
 
   private:
-    class Synchronisation;
+    friend class CopiesInStep<Material>;
     /// After an edit: makes this and all its copies a new material.
     void Renew(uint32_t property, bool undoable);
 

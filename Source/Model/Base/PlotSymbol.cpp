@@ -1,7 +1,6 @@
 #include "Model/Base/PlotSymbol.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/CopiesInStep.h"
 
 namespace Model::Base {
 
@@ -90,42 +89,16 @@ std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {
     return copy;
 }
 
-/// Carries one edit over to the copies.
-class PlotSymbol::Synchronisation final : public ProjectVisitor {
-  public:
-    Synchronisation(const PlotSymbol& source, const Uuid& oldIdentifier, uint32_t property, bool undoable)
-        : source_(source)
-        , oldIdentifier_(oldIdentifier)
-        , property_(property)
-        , undoable_(undoable) {}
-
-    void VisitPlotSymbol(PlotSymbol* copy) override {
-        if (copy == &source_ || !(copy->GetIdentifier() == oldIdentifier_)) return;
-        copy->synchronising_ = true;
-        copy->SetIdentifier(source_.GetIdentifier());
-        std::apply([&](auto... values) { (Set(copy->*values, source_.*values), ...); }, Values);
-        copy->synchronising_ = false;
-    }
-
-  private:
-    template<class Property>
-    void Set(Property& property, const Property& source) {
-        if (property.GetIdentifier() == property_) property.Set(source.Get(), undoable_);
-    }
-
-    const PlotSymbol& source_;
-    const Uuid oldIdentifier_;
-    const uint32_t property_;
-    const bool undoable_;
-};
-
 void PlotSymbol::NotifyPropertyChanged(uint32_t property, Change change) {
     bool isOwn = property >= Name.GetIdentifier() && property <= FixtureTailPosition.GetIdentifier();
-    if (isOwn && IsAttached() && GetProject() && !synchronising_ && !change.restoring) {
-        Uuid oldIdentifier = GetIdentifier();
-        SetIdentifier(Uuid::Create());
-        Synchronisation synchronisation(*this, oldIdentifier, property, change.undoable);
-        GetProject()->Visit(synchronisation);
+    if (isOwn && CopiesInStep<PlotSymbol>::Concerns(*this, change)) {
+        CopiesInStep<PlotSymbol>::Renew(*this, [&](PlotSymbol& copy) {
+            std::apply(
+                [&](auto... values) {
+                    CopiesInStep<PlotSymbol>::TakeOver(copy, *this, property, change.undoable, values...);
+                },
+                Values);
+        });
     }
     Stored::NotifyPropertyChanged(property, change);
     if (isOwn && IsAttached() && property != Name.GetIdentifier()) NotifyPropertyChanged(DrawingChanged, change);

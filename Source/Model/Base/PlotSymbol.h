@@ -5,6 +5,9 @@
 
 namespace Model::Base {
 
+template<class T>
+class CopiesInStep;
+
 /// The flat drawing that stands for an object on plots, and where a fixture's texts go around it. Every object owns a
 /// copy; copies of one symbol have the same identifier. An edit makes a new symbol of it: all copies get the changed
 /// value and a new identifier together.
@@ -79,7 +82,7 @@ class PlotSymbol final : public Stored<PlotSymbol, ProjectItem> {
     void TreeFields(TreeArchive& archive);
 
   private:
-    class Synchronisation;
+    friend class CopiesInStep<PlotSymbol>;
 
     /// Copies share it.
     struct Drawing final : Core::ReferenceCounted {

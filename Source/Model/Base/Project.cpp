@@ -2,6 +2,7 @@
 
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/PhotometricDataImageCache.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/Object.h"
@@ -18,7 +19,8 @@ using Communication::Base::CommunicationManager;
 
 Project::Project()
     : images_(new ImageStore)
-    , bodyModels_(new BodyModelStore(images_)) {
+    , bodyModels_(new BodyModelStore(images_))
+    , beamImages_(new PhotometricDataImageCache) {
     RenderingSettings.Set(std::make_unique<Base::RenderingSettings>(this), false);
 }
 

@@ -31,6 +31,7 @@ class MappingRegion;
 class Material;
 class MediaPlayer;
 class Object;
+class PhotometricDataImageCache;
 class PlotSymbol;
 class ProjectVisitor;
 class RenderingSettings;
@@ -133,6 +134,7 @@ class Project final : public Document, public Communication::Base::Communication
 
     const Ref<ImageStore>& GetImageStore() const { return images_; }
     const Ref<BodyModelStore>& GetBodyModelStore() const { return bodyModels_; }
+    const Ref<PhotometricDataImageCache>& GetPhotometricDataImageCache() const { return beamImages_; }
     UISettings& GetUISettings() { return uiSettings_; }
 
     // State of the running program, not stored.
@@ -192,6 +194,7 @@ class Project final : public Document, public Communication::Base::Communication
 
     Ref<ImageStore> images_;
     Ref<BodyModelStore> bodyModels_;
+    Ref<PhotometricDataImageCache> beamImages_;
     UISettings uiSettings_;
     bool sceneChangedPending_ = false;
     std::atomic<bool> liveDataPending_ = false;

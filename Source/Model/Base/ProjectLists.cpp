@@ -3,6 +3,7 @@
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MappingRegion.h"
 #include "Model/Base/Material.h"
@@ -112,9 +113,9 @@ constexpr ProjectList Lists[] = {
     Stored<&Project::Materials>("materials"),
     StoredObjects(),
     Missing<&Project::FixtureGroups>("fixture groups", 2020000001),
-    Missing<&Project::Filters>("filters"),
-    Missing<&Project::Gobos>("gobos"),
-    Missing<&Project::FrameLists>("frame lists"),
+    Stored<&Project::Filters>("filters"),
+    Stored<&Project::Gobos>("gobos"),
+    Stored<&Project::FrameLists>("frame lists"),
     Stored<&Project::PlotSymbols>("plot symbols", 2022000003),
     Missing<&Project::Snapshots>("snapshots"),
     Stored<&Project::Plots>("plots"),

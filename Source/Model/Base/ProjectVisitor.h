@@ -28,7 +28,10 @@ namespace Model::Base {
 
 class Camera;
 class Annotation;
+class Filter;
 class FocusPlane;
+class FrameList;
+class Gobo;
 class Group;
 class Material;
 class Measure;
@@ -91,6 +94,11 @@ class ProjectVisitor {
     virtual void VisitMaterial(Material*) {}
     /// Those of objects and plots.
     virtual void VisitPlotSymbol(PlotSymbol*) {}
+    /// Those of fixtures, then those that the project lists; each before its filters and gobos.
+    virtual void VisitFrameList(FrameList*) {}
+    virtual void VisitFilter(Filter*) {}
+    /// Those of frame lists, then those that the project lists.
+    virtual void VisitGobo(Gobo*) {}
     virtual void VisitReport(Reports::Report*) {}
     virtual void VisitPlot(Plots::Plot*) {}
     virtual void VisitPlotItem(Plots::PlotItem*) {}

@@ -1,5 +1,6 @@
 #include "Model/Base/Visitor.h"
 
+#include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Project.h"
@@ -56,6 +57,8 @@ void Project::Visit(ProjectVisitor& visitor, bool objectsOnly) {
     });
     if (objectsOnly || visitor.GetScope() != ProjectVisitor::Scope::Project) return;
     Materials.Walk([&](Material* material) { visitor.VisitMaterial(material); });
+    FrameLists.Walk([&](FrameList* list) { list->Visit(visitor); });
+    Gobos.Walk([&](Gobo* gobo) { visitor.VisitGobo(gobo); });
     Reports.Walk([&](Reports::Report* report) { visitor.VisitReport(report); });
     Plots.Walk([&](Plots::Plot* plot) {
         visitor.VisitPlot(plot);
