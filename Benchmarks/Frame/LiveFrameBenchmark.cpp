@@ -67,7 +67,7 @@ void DrawPasses(benchmark::State& state) {
     const GlobalResources& programs = *stage.resources;
     ProjectRenderer& scene = ProjectRenderer::Get(*stage.project, *stage.resources);
     Device::Scope scope(stage.renderer->GetDevice());
-    scene.Prepare();
+    scene.Prepare(0);
     const RenderingContext context = RenderingContext::Create(*stage.view, {}, Width, Height);
     auto create = [&](TextureFormat format) {
         return stage.renderer->CreateTexture({.format = format, .width = Width, .height = Height, .sampleCount = 4});
@@ -86,7 +86,7 @@ void DrawPasses(benchmark::State& state) {
 
     for (auto _ : state) {
         CommandBuffer& commandBuffer = stage.renderer->AcquireCommandBuffer();
-        textures.Fit(commandBuffer, {Width, Height}, false);
+        textures.Fit(*stage.renderer, {Width, Height}, {});
         {
             OutputDescriptor output;
             output.color[0].texture = textures[BaseColor];
@@ -112,11 +112,11 @@ void DrawPasses(benchmark::State& state) {
         }
         auto run = [&](const Ref<Shader>& program, std::initializer_list<Ref<Texture>> inputs,
                        const Ref<Texture>& target, const auto& parameters, bool adds = false) {
-            ScreenPass pass(commandBuffer, programs, target);
-            pass.encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
-            pass.SetParameters(parameters);
-            if (adds) pass.Add();
-            pass.Draw(program, inputs);
+            ScreenPass pass{.program = program, .parameters = parameters, .target = target, .adds = adds};
+            std::ranges::copy(inputs, pass.inputs);
+            pass.view = context.viewMatrix;
+            pass.projection = context.projectionMatrix;
+            RunPass(commandBuffer, programs, pass);
         };
         auto blur = [&](LiveTexture texture, LiveTexture temporary, uint32_t radius) {
             Blur(commandBuffer, programs,

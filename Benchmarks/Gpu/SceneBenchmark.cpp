@@ -43,7 +43,7 @@ void DrawProject(benchmark::State& state, bool isMoving) {
         Device::Scope scope(renderer->GetDevice());
         Model::Base::Document::ReadTransactionLock reading(project.get());
         ProjectRenderer& scene = ProjectRenderer::Get(*project, *resources);
-        scene.Prepare();
+        scene.Prepare(0);
         CommandBuffer& buffer = renderer->AcquireCommandBuffer();
         RenderCommandEncoder encoder(buffer, output);
         encoder.EmptyDrawList().sorted = encoder.EmptyDrawList().instanced = true;

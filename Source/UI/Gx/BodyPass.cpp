@@ -15,6 +15,10 @@ using LineStyle = BodyMesh::LineStyle;
 
 namespace {
 
+bool IsMirrored(const Matrix4f& matrix) {
+    return matrix.GetDeterminant() < 0;
+}
+
 Frustum::Result Test(const Frustum& frustum, const BoundingBox& box) {
     Frustum::Result result = Frustum::Inside;
     for (const Plane& plane : frustum.planes) {
@@ -37,7 +41,6 @@ void BodyPass::Draw() {
     encoder_.ResetState();
     encoder_.state.depthCompare = Compare::Less;
     encoder_.state.depthWrite = true;
-    encoder_.state.frontCounterClockwise = true;
 
     const BodyRenderer& bodies = scene_.GetBodies();
     switch (context_.pass) {
@@ -52,16 +55,23 @@ void BodyPass::Draw() {
         encoder_.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
         for (const BodyRenderInstance* instance : bodies.GetLuminous()) DrawInstance(*instance);
         return;
-    case PassType::GBuffer: {
-        DrawListCommand& list = encoder_.EmptyDrawList();
-        list.sorted = list.instanced = true;
+    case PassType::ShadowCasters:
+        SortDraws();
+        for (const BodyRenderInstance* instance : bodies.GetShadowCasters()) DrawInstance(*instance);
+        return;
+    case PassType::GBuffer:
+        SortDraws();
         break;
-    }
     default:
         break;
     }
     for (const auto& instance : bodies.GetInstances()) DrawInstance(*instance);
     if (context_.pass == PassType::Depth) DrawFocusPlanes();
+}
+
+void BodyPass::SortDraws() {
+    DrawListCommand& list = encoder_.EmptyDrawList();
+    list.sorted = list.instanced = true;
 }
 
 void BodyPass::DrawInstance(const BodyRenderInstance& instance) {
@@ -76,9 +86,16 @@ void BodyPass::DrawInstance(const BodyRenderInstance& instance) {
 
     const MaterialRecord* material = instance.GetMaterial();
     encoder_.state.cull = material && !material->traits.isTwoSided ? CullMode::Back : CullMode::None;
+    // Mirrors turn the surfaces inside out.
+    encoder_.state.frontCounterClockwise = IsMirrored(encoder_.model) == (context_.mirror.mark != 0);
     switch (context_.pass) {
     case PassType::GBuffer:
         DrawToGBuffer(instance);
+        break;
+    case PassType::ShadowCasters:
+        encoder_.state.cull = CullMode::None;
+        UseProgram(resources_.varianceShadowMap);
+        instance.GetMesh()->DrawShadow(encoder_);
         break;
     case PassType::Forward:
         DrawLuminous(instance);
@@ -128,7 +145,7 @@ void BodyPass::DrawToGBuffer(const BodyRenderInstance& instance) {
         scene_.GetBodies().GetSurfacePrograms(*instance.GetMesh(), material->HasTextures());
     encoder_.state.material = material->resource;
     encoder_.state.vertexProgram = programs.gBufferVertex;
-    encoder_.state.fragmentProgram = programs.gBufferFragment;
+    encoder_.state.fragmentProgram = context_.mirror.mark ? programs.mirroredFragment : programs.gBufferFragment;
     instance.GetMesh()->DrawSurfaces(encoder_);
 }
 

@@ -19,6 +19,7 @@ class BodyPass final {
   private:
     using Color = Core::Types::Color;
 
+    void SortDraws();
     void DrawInstance(const BodyRenderInstance& instance);
     void DrawToGBuffer(const BodyRenderInstance& instance);
     void DrawLuminous(const BodyRenderInstance& instance);

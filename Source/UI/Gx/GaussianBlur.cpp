@@ -35,11 +35,14 @@ void Blur(CommandBuffer& commandBuffer, const GlobalResources& resources, const 
     const Ref<Shader>& program =
         description.clampsToHalfFloats ? resources.gaussianBlurFP16Clamp : resources.gaussianBlur;
     auto run = [&](const Ref<Texture>& source, const Ref<Texture>& destination, uint32_t slice, Vector2f direction) {
-        ScreenPass pass(commandBuffer, resources, destination, LoadAction::Keep, slice);
-        pass.LimitTo(description.width, description.height);
         parameters.direction = direction;
-        pass.SetParameters(parameters);
-        pass.Draw(program, {source});
+        RunPass(commandBuffer, resources,
+                {.program = program,
+                 .inputs = {source},
+                 .parameters = parameters,
+                 .target = destination,
+                 .slice = slice,
+                 .size = {description.width, description.height}});
     };
     const Texture& size = *description.source;
     run(description.source, description.temporary, 0, {1 / float(size.GetWidth()), 0});

@@ -42,6 +42,7 @@ class GlobalResources final {
     const ProgramPair emissiveMaterial = LoadPair("EmissiveMaterial");
     const ProgramPair emissiveColor = LoadPair("EmissiveColor");
     const ProgramPair transparentDepth = LoadPair("TransparentDepth");
+    const ProgramPair varianceShadowMap = LoadPair("VarianceShadowMap");
     const ProgramPair viewportCAD = LoadPair("ViewportCAD");
     const ProgramPair viewportColor = LoadPair("ViewportColor");
     const ProgramPair viewportColorLine = LoadPair("ViewportColorLine");

@@ -27,52 +27,47 @@ uint32_t GetMinimumHeight(Quality quality) {
     }
 }
 
-/// 0 for those that adapt.
-uint32_t GetLineCount(Quality quality) {
-    switch (quality) {
-    case Quality::Offline:
-        return 2160;
-    case Quality::Ultra:
-        return 1440;
-    case Quality::High:
-        return 900;
-    case Quality::Medium:
-        return 720;
-    case Quality::Low:
-        return 540;
-    case Quality::Minimal:
-        return 480;
-    default:
-        return 0;
-    }
+using Needs = LiveTextureNeeds;
+
+bool Always(const Needs&) {
+    return true;
 }
+bool WithMirrors(const Needs& needs) {
+    return needs.hasMirrors;
+}
+
+/// Chosen by what the picture needs.
+constexpr TextureFormat LightFormat = TextureFormat(0), MarkedDepthFormat = TextureFormat(100);
 
 constexpr struct {
     const char* name;
     TextureFormat format;
     uint32_t divisor;
+    bool (*isNeeded)(const Needs&) = Always;
 } Descriptions[] = {
     {"GBuffer0 (Base Color)", TextureFormat::R11G11B10Float, 1},
     {"GBuffer1 (Normals)", TextureFormat::R11G11B10Float, 1},
     {"GBuffer2 (Met Rough/Fluor Occ Flags)", TextureFormat::Rgba8, 1},
-    {"Live Depth/Stencil Buffer", TextureFormat::Depth32Float, 1},
+    {"Live Depth/Stencil Buffer", MarkedDepthFormat, 1},
     {"Half Resolution Normals", TextureFormat::R11G11B10Float, 2},
     {"Half Resolution Depth", TextureFormat::Depth32Float, 2},
     {"SSAO Buffer", TextureFormat::R8, 2},
     {"SSAO Processing Buffer", TextureFormat::R8, 2},
-    {"Main Live Output", TextureFormat::R11G11B10Float, 1},
-    {"Bloom 1/4", TextureFormat::R11G11B10Float, 4},
-    {"Bloom 1/4 Processing", TextureFormat::R11G11B10Float, 4},
-    {"Bloom 1/8", TextureFormat::R11G11B10Float, 8},
-    {"Bloom 1/8 Processing", TextureFormat::R11G11B10Float, 8},
+    {"Main Live Output", LightFormat, 1},
+    {"Bloom 1/4", LightFormat, 4},
+    {"Bloom 1/4 Processing", LightFormat, 4},
+    {"Bloom 1/8", LightFormat, 8},
+    {"Bloom 1/8 Processing", LightFormat, 8},
     {"FXAA Buffer", TextureFormat::Rgba8, 1},
     {"FXAA Output Buffer", TextureFormat::Rgba8Srgb, 1},
+    {"Live Depth Buffer Read", TextureFormat::R32Float, 1, WithMirrors},
 };
 static_assert(std::size(Descriptions) == LiveTextureCount);
 
-/// Those that hold light are finer in pictures that may take their time.
-bool HoldsLight(LiveTexture texture) {
-    return texture >= LiveTexture::Light && texture <= LiveTexture::EighthBloomBlur;
+TextureFormat GetFormat(TextureFormat format, const Needs& needs) {
+    if (format == LightFormat) return needs.isOffline ? TextureFormat::Rgba16Float : TextureFormat::R11G11B10Float;
+    if (format != MarkedDepthFormat) return format;
+    return needs.hasMirrors ? TextureFormat::Depth32FloatStencil8 : TextureFormat::Depth32Float;
 }
 
 } // namespace
@@ -96,34 +91,66 @@ PictureSize GetLiveTextureSize(PictureSize picture, Quality quality) {
     return {RoundUp(size.width), RoundUp(size.height)};
 }
 
-PictureSize GetRenderSize(PictureSize textures, Quality quality) {
-    uint32_t lines = GetLineCount(quality);
-    if (lines == 0) return textures;
-    uint64_t width = uint64_t(textures.width) * lines / textures.height;
-    return {RoundUp(uint32_t(std::min<uint64_t>(textures.width, width))), RoundUp(std::min(textures.height, lines))};
+float GetResolutionFactor(Quality quality) {
+    switch (quality) {
+    case Quality::Ultra:
+        return 0.625f;
+    case Quality::High:
+        return 0.34375f;
+    case Quality::Medium:
+        return 0.25f;
+    case Quality::Low:
+        return 0.15625f;
+    case Quality::Minimal:
+        return 0.125f;
+    default:
+        return 1;
+    }
 }
 
-bool LiveTextures::Fit(CommandBuffer& commandBuffer, PictureSize size, bool isOffline) {
-    if (size == size_ && isOffline == isOffline_) return true;
-    size_ = {};
-    std::ranges::fill(textures_, nullptr); // makes room first
+PictureSize GetRenderSize(PictureSize textures, float resolutionFactor) {
+    const float lines = 240 + 1920 * resolutionFactor;
+    const auto width = uint32_t(lines * float(textures.width) / float(textures.height));
+    return {RoundUp(std::min(textures.width, width)), RoundUp(std::min(textures.height, uint32_t(lines)))};
+}
+
+bool LiveTextures::Fit(Renderer& renderer, PictureSize size, const LiveTextureNeeds& needs) {
+    auto getDescription = [&](uint32_t i) {
+        const auto& row = Descriptions[i];
+        return TextureDescription{.name = row.name,
+                                  .format = GetFormat(row.format, needs),
+                                  .width = size.width / row.divisor,
+                                  .height = size.height / row.divisor};
+    };
+    // Makes room first.
     for (uint32_t i = 0; i < LiveTextureCount; ++i) {
-        auto [name, format, divisor] = Descriptions[i];
-        if (isOffline && HoldsLight(LiveTexture(i))) format = TextureFormat::Rgba16Float;
-        textures_[i] = commandBuffer.GetRenderer().CreateTexture(
-            {.name = name, .format = format, .width = size.width / divisor, .height = size.height / divisor});
-        if (!textures_[i]) return false;
+        const Ref<Texture>& texture = textures_[i];
+        if (!texture) continue;
+        const TextureDescription wanted = getDescription(i);
+        if (!Descriptions[i].isNeeded(needs) || texture->GetFormat() != wanted.format ||
+            texture->GetWidth() != wanted.width || texture->GetHeight() != wanted.height) {
+            textures_[i] = nullptr;
+        }
+    }
+    CommandBuffer& commandBuffer = renderer.AcquireCommandBuffer();
+    size_ = size;
+    bool hasRoom = true;
+    for (uint32_t i = 0; i < LiveTextureCount && hasRoom; ++i) {
+        if (textures_[i] || !Descriptions[i].isNeeded(needs)) continue;
+        textures_[i] = renderer.CreateTexture(getDescription(i));
+        hasRoom = bool(textures_[i]);
+        if (!hasRoom) break;
         OutputDescriptor output;
-        if (format == TextureFormat::Depth32Float) {
+        if (textures_[i]->HasDepth()) {
             output.depth.texture = textures_[i];
         } else {
             output.color[0] = {.texture = textures_[i], .clear = {0, 0, 0, 0}};
         }
         commandBuffer.Append(SetOutputCommand{output});
     }
-    size_ = size;
-    isOffline_ = isOffline;
-    return true;
+    commandBuffer.Submit();
+    if (!needs.hasMirrors) textures_[size_t(LiveTexture::DepthCopy)] = textures_[size_t(LiveTexture::Depth)];
+    return hasRoom;
 }
 
 } // namespace UI::Gx

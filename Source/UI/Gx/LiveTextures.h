@@ -2,22 +2,18 @@
 
 #include "Model/Base/RenderingSettings.h"
 #include "UI/Gx/CommandBuffer.h"
+#include "UI/Gx/PictureSize.h"
 
 namespace UI::Gx {
-
-struct PictureSize {
-    uint32_t width = 0, height = 0;
-
-    PictureSize operator/(uint32_t divisor) const { return {width / divisor, height / divisor}; }
-    friend bool operator==(const PictureSize&, const PictureSize&) = default;
-};
 
 using Quality = Model::Base::RenderingSettings::Qualities;
 
 /// Of the textures in which a lit picture comes about: at least as many lines as the quality wants, at most 2160.
 PictureSize GetLiveTextureSize(PictureSize picture, Quality quality);
-/// The part of them that is drawn. The qualities that don't adapt have a fixed number of lines.
-PictureSize GetRenderSize(PictureSize textures, Quality quality);
+/// How fine the pictures are, from 240 lines at 0 to 2160 at 1. Adapting qualities start with all lines that they have.
+float GetResolutionFactor(Quality quality);
+/// The part of the textures that is drawn.
+PictureSize GetRenderSize(PictureSize textures, float resolutionFactor);
 
 /// The steps of a lit picture.
 enum class LiveTexture : uint8_t {
@@ -35,22 +31,31 @@ enum class LiveTexture : uint8_t {
     EighthBloom,
     EighthBloomBlur,
     Exposed, ///< gamma 2.2, with the brightness as alpha
-    Smoothed
+    Smoothed,
+    /// For passes that draw within a mirror: its marks lie in Depth, and what is attached can't be read. Without
+    /// mirrors it is Depth itself.
+    DepthCopy
 };
-constexpr uint32_t LiveTextureCount = 15;
+constexpr uint32_t LiveTextureCount = 16;
+
+/// What a picture has that needs textures of its own.
+struct LiveTextureNeeds {
+    bool isOffline = false; ///< finer light, for pictures that may take their time
+    bool hasMirrors = false;
+};
 
 /// The textures behind one view's lit pictures.
 class LiveTextures final {
   public:
-    /// Makes them anew when the size or the format has changed, with everything cleared. False when the card is full.
-    bool Fit(CommandBuffer& commandBuffer, PictureSize size, bool isOffline);
+    /// Makes, clears and drops what has changed since the last picture. False when the card is full.
+    bool Fit(Renderer& renderer, PictureSize size, const LiveTextureNeeds& needs);
 
     PictureSize GetSize() const { return size_; }
+    /// Null for what the picture doesn't need.
     const Core::Types::Ref<Texture>& operator[](LiveTexture texture) const { return textures_[size_t(texture)]; }
 
   private:
     PictureSize size_;
-    bool isOffline_ = false;
     Core::Types::Ref<Texture> textures_[LiveTextureCount];
 };
 

@@ -6,7 +6,6 @@
 #include "Model/Base/SimulatorView.h"
 #include "Model/Base/Truss.h"
 #include "Model/Wizards/Wizard.h"
-#include "Platform/Clock.h"
 
 namespace UI::Gx {
 
@@ -75,10 +74,12 @@ void ProjectRenderer::NodeDropped(DocumentNode*) {
 
 void ProjectRenderer::PropertyChanged(DocumentNode*, uint32_t, bool) {
     hasChanged_ = true;
+    ++revision_;
 }
 
 void ProjectRenderer::ChildChanged(DocumentNode*, uint32_t property, bool) {
     hasChanged_ = true;
+    ++revision_;
     if (property == Model::Base::NodeChange::StructureChanged) hasNewNodes_ = true;
 }
 
@@ -90,8 +91,8 @@ const Model::Base::FilterSet* ProjectRenderer::GetLightFilter() const {
     return nullptr;
 }
 
-void ProjectRenderer::Prepare() {
-    textures_.Trim(Platform::GetMilliseconds());
+void ProjectRenderer::Prepare(uint32_t time) {
+    textures_.Trim(time);
     if (!hasChanged_ && !bodies_.HasLiveMaterials()) return;
     if (hasNewNodes_) {
         reflectionPlanes_.clear();

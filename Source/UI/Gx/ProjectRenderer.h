@@ -15,7 +15,7 @@ namespace UI::Gx {
 /// Every frame, inside the render lock and then the document's read lock:
 ///
 ///     ProjectRenderer& scene = ProjectRenderer::Get(project, resources);
-///     scene.Prepare();
+///     scene.Prepare(time);
 ///     ... record the passes and submit them ...
 class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
   public:
@@ -25,8 +25,10 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     static ProjectRenderer& Get(Model::Base::Project& project, GlobalResources& resources);
     ~ProjectRenderer();
 
-    /// Costs nothing when the document has not changed since the last time.
-    void Prepare();
+    /// Follows the document, and lets what moves by itself go on to the simulation's time, in milliseconds.
+    void Prepare(uint32_t time);
+    /// Grows with everything that changes in the document, moving objects included. Any thread may ask.
+    uint32_t GetRevision() const { return revision_; }
 
     Model::Base::Project& GetProject() const { return project_; }
     GlobalResources& GetResources() const { return resources_; }
@@ -53,6 +55,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
     std::vector<Model::Base::Smoke*> smokes_;
     bool hasChanged_ = true, hasNewNodes_ = true;
+    std::atomic<uint32_t> revision_ = 0;
 };
 
 } // namespace UI::Gx

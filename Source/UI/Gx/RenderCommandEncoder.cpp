@@ -22,6 +22,7 @@ void RenderCommandEncoder::ResetState() {
     state = {};
     state.GetParameters(ParameterSlot::Global) = global;
     state.scissor = defaultScissor;
+    state.stencil = defaultStencil;
     model = {};
 }
 

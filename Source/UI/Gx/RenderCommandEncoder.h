@@ -12,8 +12,9 @@ class RenderCommandEncoder final {
 
     DrawState state;
     Core::Types::Composite::Matrix4f model;
-    /// What ResetState puts into the state.
+    // What ResetState puts into the state.
     Scissor defaultScissor;
+    StencilState defaultStencil;
 
     /// Everything to its start, except the global parameters.
     void ResetState();

@@ -41,10 +41,17 @@ struct RenderingContext : ViewportOptions {
     uint32_t width = 0, height = 0;  ///< of the picture
     float pixelsPerPoint = 4.0f / 3; ///< of line widths
     PassType pass = PassType::Design;
+    float timeStep = 0; ///< seconds since the view's last picture, or a usual step after a pause
 
     Matrix4f viewMatrix, projectionMatrix;
     Frustum frustum; ///< of both matrices
     Vector3f cameraPosition, cameraDirection, cameraUp;
+    /// While the picture in a mirror is drawn: which one by the marks in the stencil, and what lies before it. The view
+    /// then turns all around.
+    struct Mirror {
+        uint8_t mark = 0; ///< 0 for none
+        Core::Types::Composite::Plane plane;
+    } mirror;
     float depthRange = 0;                  ///< metres that the projection reaches
     float orthoWidth = 0, orthoHeight = 0; ///< metres that an orthographic view shows
 

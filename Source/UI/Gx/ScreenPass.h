@@ -1,50 +1,45 @@
 #pragma once
 
 #include "UI/Gx/GlobalResources.h"
+#include "UI/Gx/PictureSize.h"
 #include "UI/Gx/RenderCommandEncoder.h"
 
 namespace UI::Gx {
 
-/// A pass whose draws cover a whole texture, or the upper left part of it. Places run from 0 to 1 over the texture.
-class ScreenPass final {
-  public:
-    /// In a depth texture, what the draws write as depth replaces what is there.
-    ScreenPass(CommandBuffer& commandBuffer, const GlobalResources& resources, const Core::Types::Ref<Texture>& target,
-               LoadAction load = LoadAction::Keep, uint32_t slice = 0)
-        : encoder(commandBuffer, ToOutput(target, load, slice)) {
-        encoder.state.vertexProgram = resources.screenspace;
-        encoder.state.depthCompare = Compare::Always;
-        encoder.state.depthWrite = true;
-    }
-
-    /// Leaves alone what lies outside.
-    void LimitTo(uint32_t width, uint32_t height) {
-        encoder.state.scissor = {.enabled = true, .width = int32_t(width), .height = int32_t(height)};
-    }
+/// Any uniform block, where it stands; for as long as a call lasts.
+struct ParameterView {
+    ParameterView() = default;
     template<class T>
-    void SetParameters(const T& block) {
-        encoder.SetParameters(ParameterSlot::Fragment0, block);
-    }
-    void Add() { encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One); }
+    ParameterView(const T& block)
+        : data(&block)
+        , size(sizeof block) {}
 
-    void Draw(const Core::Types::Ref<Shader>& program, std::initializer_list<Core::Types::Ref<Texture>> inputs) {
-        encoder.state.fragmentProgram = program;
-        std::ranges::copy(inputs, encoder.state.textures);
-        encoder.Draw(PrimitiveKind::TriangleList, 3);
-    }
-
-    RenderCommandEncoder encoder;
-
-  private:
-    static OutputDescriptor ToOutput(const Core::Types::Ref<Texture>& target, LoadAction load, uint32_t slice) {
-        OutputDescriptor output;
-        if (target && target->GetFormat() == TextureFormat::Depth32Float) {
-            output.depth = {.texture = target, .load = load};
-        } else {
-            output.color[0] = {.texture = target, .slice = slice, .load = load};
-        }
-        return output;
-    }
+    const void* data = nullptr;
+    uint32_t size = 0;
 };
+
+/// One draw that covers a whole texture, or the upper left part of it. The program's texture coordinates run from 0 to
+/// 1 over the whole texture in any case.
+struct ScreenPass {
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+
+    Core::Types::Ref<Shader> program;
+    Core::Types::Ref<Texture> inputs[ItemTextureCount] = {};
+    ParameterView parameters = {}, moreParameters = {}; ///< the fragment program's two blocks
+
+    /// A depth texture takes what the program writes as depth.
+    Core::Types::Ref<Texture> target = {};
+    uint32_t slice = 0;
+    LoadAction load = LoadAction::Keep;
+    /// In place of the target: several, or with a stencil. A depth texture among them is there to be written.
+    OutputDescriptor output = {};
+    StencilState stencil = {};
+    PictureSize size = {}; ///< of the part; 0 for the whole
+    bool adds = false;     ///< to the colours that are there
+
+    Core::Types::Ref<LightResources> lights = {};
+    Matrix4f view = {}, projection = {}; ///< for programs that find places in the scene
+};
+void RunPass(CommandBuffer& commandBuffer, const GlobalResources& resources, const ScreenPass& pass);
 
 } // namespace UI::Gx

@@ -44,14 +44,19 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     Document::ReadTransactionLock reading(&project_);
     if (!target || !FitTextures({target->GetWidth(), target->GetHeight()})) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
-    scene.Prepare();
+    scene_ = &scene;
+    revision_ = scene.GetRevision();
+    scene.Prepare(options.time);
     RenderingContext context = RenderingContext::Create(view, options, size_.width, size_.height);
+    // Views draw only when something changes, and eyes don't get used to light in between.
+    const float elapsed = float(options.time - std::exchange(lastTime_, options.time)) / 1000;
+    context.timeStep = isMoving_ ? elapsed : std::min(elapsed, 1 / 60.0f);
     const bool isLit = context.IsLit();
     resources_.GetRenderer().SetAnisotropicFiltering(context.quality == Quality::Offline);
 
+    if (isLit) live_.Render(context, scene, color_);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
     if (isLit) {
-        live_.Render(commandBuffer, context, scene, color_);
         live_.CopyDepth(commandBuffer, depth_);
         DrawOutlines(commandBuffer, context, scene);
     } else {
@@ -63,7 +68,8 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     RenderCommandEncoder encoder(commandBuffer, output);
     if (overlay) overlay(encoder);
     commandBuffer.Submit();
-    return scene.GetBodies().HasLiveMaterials() || (isLit && live_.IsAdapting());
+    isMoving_ = scene.GetBodies().HasLiveMaterials() || (isLit && live_.IsMoving());
+    return isMoving_;
 }
 
 void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
@@ -120,7 +126,7 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
 bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
     if (!FitTextures({context.width, context.height})) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
-    scene.Prepare();
+    scene.Prepare(lastTime_);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
     OutputDescriptor output;
     output.color[0].texture = numbers_;

@@ -29,6 +29,9 @@ class ViewportRenderer final {
     bool Render(const Core::Types::Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options = {},
                 const Overlay& overlay = {});
 
+    /// Whether anything in the project has changed since the last picture.
+    bool IsOutdated() const { return scene_ && scene_->GetRevision() != revision_; }
+
     // What a picture of this size shows. Positions are pixels from the top left.
 
     /// None where nothing is drawn.
@@ -53,6 +56,10 @@ class ViewportRenderer final {
     Model::Base::Project& project_;
     GlobalResources& resources_;
     LiveRenderer live_;
+    const ProjectRenderer* scene_ = nullptr; // since the first picture
+    uint32_t revision_ = 0;                  // of the scene in the last one
+    uint32_t lastTime_ = 0;
+    bool isMoving_ = false; // the last picture asked for the next
 
     // Of the picture's size.
     PictureSize size_;

@@ -51,11 +51,14 @@ void SimulatorViewWindow::SetView(SimulatorView* view) {
 }
 
 void SimulatorViewWindow::Refresh(bool) {
-    if (IsVisible() && isOutdated_.exchange(false)) RenderFrame();
+    // Objects that are moved by others tell no trigger.
+    if (!IsVisible() || !(isOutdated_.exchange(false) || viewport_.IsOutdated())) return;
+    RenderFrame();
 }
 
 Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
     Gx::ViewportOptions options;
+    options.time = environment_.realTime.GetTime();
     options.palette.selection = environment_.configuration.SelectionColor.GetValue();
     options.palette.highlight = environment_.configuration.HighlightColor.GetValue();
     return options;

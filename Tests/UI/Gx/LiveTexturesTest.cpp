@@ -22,7 +22,8 @@ TEST(LiveTextures, HaveTheLinesThatTheQualityWants) {
     };
     for (const auto& [quality, picture, textures, drawn] : cases) {
         EXPECT_EQ(GetLiveTextureSize(picture, quality), textures) << int(quality) << ", " << picture.width;
-        EXPECT_EQ(GetRenderSize(textures, quality), drawn) << int(quality) << ", " << picture.width;
+        EXPECT_EQ(GetRenderSize(textures, GetResolutionFactor(quality)), drawn)
+            << int(quality) << ", " << picture.width;
     }
 }
 

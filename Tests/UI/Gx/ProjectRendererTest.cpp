@@ -299,7 +299,7 @@ TEST_F(ProjectRendererTest, LetsTheProjectBeEditedBetweenFrames) {
         while (isRunning) {
             Device::Scope scope(renderer->GetDevice());
             Document::ReadTransactionLock reading(project.get());
-            GetScene().Prepare();
+            GetScene().Prepare(0);
             OutputDescriptor output;
             output.color[0].texture = MakeTarget(8, 8);
             CommandBuffer& commandBuffer = renderer->AcquireCommandBuffer();

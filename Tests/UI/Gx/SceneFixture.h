@@ -34,7 +34,7 @@ class SceneFixture : public ShaderRunner {
     ProjectRenderer& PrepareScene() {
         Device::Scope scope(renderer->GetDevice());
         Model::Base::Document::ReadTransactionLock reading(project.get());
-        GetScene().Prepare();
+        GetScene().Prepare(0);
         return GetScene();
     }
 

@@ -139,8 +139,7 @@ TEST_F(Viewport, ExposesLikeAnEyeThatGetsUsedToTheLight) {
     Device::Scope scope(renderer->GetDevice());
     WindowSurface surface(*renderer);
     surface.Resize(Width, Height);
-    while (viewport->Render(surface.BeginFrame(), *view, options)) {
-    }
+    while (viewport->Render(surface.BeginFrame(), *view, options)) options.time += 100;
     Ref<Image> adapted = surface.ReadFrame();
 
     // Who sees the scene for the first time is used to it at once.

@@ -53,6 +53,9 @@ class Texture final : public Core::ReferenceCounted {
     uint32_t GetMipCount() const { return description_.mipCount; }
     uint32_t GetArraySize() const { return description_.arraySize; }
     uint32_t GetSampleCount() const { return description_.sampleCount; }
+    bool HasDepth() const {
+        return GetFormat() == TextureFormat::Depth32Float || GetFormat() == TextureFormat::Depth32FloatStencil8;
+    }
     /// Of one texel in Write and Read.
     uint32_t GetBytesPerPixel() const;
 

@@ -1,0 +1,12 @@
+#include "UI/Gx/Passes/Passes.h"
+
+namespace UI::Gx {
+
+void DrawScene(Frame& frame) {
+    DrawSurfaces(frame);
+    FindOpenness(frame);
+    LightSurfaces(frame);
+    DrawLuminousBodies(frame);
+}
+
+} // namespace UI::Gx

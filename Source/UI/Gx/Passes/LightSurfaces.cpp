@@ -1,0 +1,34 @@
+#include "UI/Gx/Passes/Passes.h"
+
+namespace UI::Gx {
+
+using enum LiveTexture;
+using Core::Types::Composite::Vector3f;
+using Core::Types::Composite::Vector4f;
+
+namespace {
+
+void AddAmbientLight(Frame& frame) {
+    const LiveTextures& textures = frame.textures;
+    const CameraViewParameters& camera = frame.context.camera;
+    const Vector3f light = camera.ambientColor * (100 * camera.ambientIntensity);
+    RunPass(frame, {.program = frame.resources.deferredAmbientShadingSSAO,
+                    .inputs = {textures[DepthCopy], textures[BaseColor], textures[Normals], textures[Properties],
+                               textures[Openness]},
+                    .parameters = Vector4f{light.x, light.y, light.z, 0},
+                    .target = textures[Light],
+                    .adds = true});
+}
+
+} // namespace
+
+void LightSurfaces(Frame& frame) {
+    OutputDescriptor output;
+    output.color[0].texture = frame.textures[Light];
+    frame.commandBuffer.Append(SetOutputCommand{output}); // dark
+
+    // Every kind of light adds to what is there.
+    if (frame.HasAmbientLight()) AddAmbientLight(frame);
+}
+
+} // namespace UI::Gx

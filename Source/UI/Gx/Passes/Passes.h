@@ -1,0 +1,25 @@
+#pragma once
+
+#include "UI/Gx/Frame.h"
+
+namespace UI::Gx {
+
+// The passes of a lit picture, each in a file of its name. They read what earlier ones have left in the frame's
+// textures.
+
+/// All that the view sees, or a mirror of it: the passes from here to the camera's.
+void DrawScene(Frame& frame);
+/// What they are made of, without any light.
+void DrawSurfaces(Frame& frame);
+/// Where little ambient light comes in.
+void FindOpenness(Frame& frame);
+void LightSurfaces(Frame& frame);
+void DrawLuminousBodies(Frame& frame);
+
+// What the camera makes of it; see also Exposure.
+
+void AddBloom(Frame& frame);
+/// Softens the edges and fills the target.
+void Smooth(Frame& frame, const Core::Types::Ref<Texture>& target);
+
+} // namespace UI::Gx
