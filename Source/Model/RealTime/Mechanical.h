@@ -1,0 +1,84 @@
+#pragma once
+
+#include "Core/CriticalSection.h"
+#include "Model/RealTime/MechanicalColorimetry.h"
+#include "Model/RealTime/MechanicalComponents.h"
+
+#include <mutex>
+
+namespace Model::RealTime {
+
+class Mechanical;
+class RealTimeManager;
+
+/// Reads a mechanical's new state. Called inside a write transaction, with no lock of the real-time layer held.
+class MechanicalHandler {
+  public:
+    virtual void MechanicalChanged(Mechanical& mechanical) = 0;
+
+  protected:
+    ~MechanicalHandler() = default;
+};
+
+/// The moving parts of one device on their way to where they were told to go. Any thread may call; its lock comes after
+/// the real-time registry's.
+class Mechanical {
+  public:
+    using Components = MechanicalComponents;
+
+    /// Disabled ones are never advanced: those of devices that belong to no project.
+    explicit Mechanical(MechanicalHandler* handler, bool disabled = false)
+        : handler_(handler)
+        , disabled_(disabled) {}
+    Mechanical(const Mechanical&) = delete;
+    ~Mechanical() { Deactivate(); }
+
+    // Frames advance it in between. Only inside a write transaction, so that the frame's tick finds it while it lasts.
+    void Activate();
+    void Deactivate();
+    bool IsActive() const { return manager_ != nullptr; }
+
+    void Configure(const MechanicalParameters& parameters);
+    MechanicalParameters GetParameters() const;
+    void Reset();
+
+    /// With the time of now.
+    CommandResult Apply(const MechanicalCommand& command, float value);
+    void GetState(bool inverted, MechanicalState& state) const;
+    /// Of the component that a command of this type sets. False when there is none.
+    bool GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t index, float& value) const;
+
+    /// Lets the next frame call the handler, though nothing here moved.
+    void RequestUpdate();
+
+    bool Advance(uint32_t now, int32_t elapsed);
+
+  private:
+    friend class RealTimeManager;
+    friend class MechanicalCommandScope;
+
+    MechanicalHandler* handler_;
+    const bool disabled_;
+    RealTimeManager* manager_ = nullptr; // while active
+
+    mutable Core::CriticalSection lock_;
+    MechanicalParameters parameters_;
+    std::vector<MechanicalColorimetry> colorimetry_;
+    Components components_;
+    bool changed_ = false; // the handler doesn't know yet
+};
+
+/// Several commands to one mechanical in a row, in one moment. It locks at the first and unlocks when it ends.
+class MechanicalCommandScope {
+  public:
+    CommandResult Apply(Mechanical& mechanical, const MechanicalCommand& command, float value);
+    void Release(Mechanical& mechanical, const MechanicalCommand& command);
+
+  private:
+    void Enter(Mechanical& mechanical);
+
+    std::unique_lock<Core::CriticalSection> lock_;
+    uint32_t time_ = 0;
+};
+
+} // namespace Model::RealTime

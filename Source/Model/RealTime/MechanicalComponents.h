@@ -1,0 +1,161 @@
+#pragma once
+
+#include "Core/Types/Random.h"
+#include "Model/RealTime/MechanicalCommand.h"
+#include "Model/RealTime/MechanicalParameters.h"
+#include "Model/RealTime/MechanicalState.h"
+
+#include <vector>
+
+namespace Model::RealTime {
+
+class MechanicalColorimetry;
+
+/// One value on its way to a target. Units are those of the value, a second each where it is a speed.
+struct MechanicalComponent {
+    bool lock = false; // only commands that hold may set it
+    float acceleration = 0;
+    float fadeTime = 0;
+    float fadeSpeed = 0;
+    float maximumSpeed = 0; // 0 for none, -1 to stand still
+    float current = 0;
+    float velocity = 0;
+    float target = 0;
+    float travelTime = 0; // seconds for one unit; 0 jumps
+
+    /// Keeps the travel time.
+    void Reset(float value);
+    void SetTarget(float value, bool hold);
+    void SetFade(float seconds);
+    /// True when the value changed. Milliseconds; -1 jumps to the target.
+    bool Advance(int32_t elapsed);
+
+  protected:
+    float GetBaseSpeed() const { return travelTime == 0 ? 0 : 1 / travelTime; }
+    void AdvanceAccelerated(int32_t elapsed, float fastest);
+};
+
+/// A value that may also go round: of a wheel or an axis.
+struct IndexedComponent : MechanicalComponent {
+    uint32_t mode = Motion::Positioned;
+    uint32_t direction = Motion::Forward;
+    float range = 1;   // the circle in which the shorter way is taken
+    float modulus = 1; // where continuous rotation starts again
+    bool plain = false;
+
+    void Reset(float value);
+    bool Advance(int32_t elapsed);
+};
+
+/// The shutter of one layer of a cell. Its value is the closure.
+struct ShutterComponent : MechanicalComponent {
+    enum class Strobe : uint8_t {
+        None = 0,
+        Regular = 1,
+        Random = 2,
+        Random3 = 3,
+        Kept4 = 4,
+        Random5 = 5,
+        Kept6 = 6,
+        SingleFlash = 10
+    };
+
+    Strobe strobe = Strobe::None;
+    uint8_t variant = 0;
+    bool changed = false;
+    float rate = 1;            // hertz; -1 held open, -2 held closed
+    float flashLength = 0.06f; // seconds
+    float duty = -1;           // part of the period that is lit; -1 goes by the flash length
+    uint32_t phase = 0;        // milliseconds, as all times here
+    uint32_t startTime = 0;
+    uint32_t lastFrameTime = 0;
+    float minRate = 1, maxRate = 10;
+    float minFlashLength = 0.06f, maxFlashLength = 0.06f;
+
+    void Reset();
+    bool Advance(uint32_t now, int32_t elapsed);
+    /// How much of the last milliseconds it was closed, so that a strobe faster than the frames doesn't flicker.
+    float GetAverageClosure(uint32_t window) const;
+};
+
+/// All moving values of a device. Knows neither the device nor a clock: the caller gives the time in milliseconds.
+class MechanicalComponents {
+  public:
+    using Type = MechanicalCommand::Type;
+
+    struct Layer {
+        static constexpr int32_t ColorCount = 20;
+
+        ShutterComponent shutter;
+        MechanicalComponent masterIntensity;
+        MechanicalComponent intensity;
+        MechanicalComponent colors[ColorCount];
+        uint32_t colorMode = ColorMode::Emitters;
+        bool modeHeld = false;
+        bool modeChanged = false;
+        Core::Types::Random random;
+
+        /// Null for types that are no colour.
+        MechanicalComponent* FindColor(Type type);
+        float GetColor(Type type) const;
+    };
+    struct Cell {
+        MechanicalComponent level;
+        Layer layers[2];
+    };
+    struct Wheel {
+        IndexedComponent slot;
+        IndexedComponent rotation;
+        MechanicalComponent spin;
+        MechanicalComponent slotAngle;
+    };
+    struct Axis {
+        IndexedComponent turns[2][3]; // of each layer: pan, tilt, pitch
+    };
+
+    /// Fits the components to what the device can do. Values stay.
+    void Configure(const MechanicalParameters& parameters);
+    void Reset(const MechanicalParameters& parameters);
+
+    CommandResult Apply(const MechanicalCommand& command, float value, const MechanicalParameters& parameters,
+                        uint32_t now);
+    /// Lets ordinary commands set again what this one held.
+    void Release(const MechanicalCommand& command, const MechanicalParameters& parameters);
+
+    /// Moves everything on. True when anything changed; an elapsed time of -1 jumps to the targets.
+    bool Advance(uint32_t now, int32_t elapsed);
+
+    /// `colorimetry` has one entry for each emitter of the parameters. `inverted` makes colour levels count as
+    /// subtractive.
+    void BuildState(const MechanicalParameters& parameters, const std::vector<MechanicalColorimetry>& colorimetry,
+                    bool inverted, MechanicalState& state) const;
+
+    /// The component that a command of this type sets, or null. The index counts cells, wheels, axes, blades or
+    /// auxiliaries from 0 and is ignored for what a device has once.
+    const MechanicalComponent* Find(Type type, uint8_t layer, uint32_t index) const;
+
+    std::vector<Cell> cells;
+    std::vector<Wheel> wheels;
+    std::vector<Axis> axes;
+    std::vector<MechanicalComponent> auxiliaries;
+
+  private:
+    // Of the types that a device has once.
+    static constexpr int32_t SingleCount = 20;
+    static int32_t GetSingleIndex(Type type);
+
+    MechanicalComponent singles_[SingleCount];
+    MechanicalComponent blades_[4][4]; // kind of value, blade
+    /// Nothing will change before the next command.
+    bool resting_ = false;
+
+    MechanicalComponent& Single(Type type) { return singles_[GetSingleIndex(type)]; }
+    float GetSingle(Type type) const { return singles_[GetSingleIndex(type)].current; }
+    CommandResult ApplyToLayer(const MechanicalCommand& command, float value, Cell& cell, uint32_t now);
+    CommandResult ApplyToAxis(const MechanicalCommand& command, float value, Axis& axis,
+                              const MechanicalParameters::Axis* parameters);
+    CommandResult ApplyToWheel(const MechanicalCommand& command, float value, Wheel& wheel,
+                               const MechanicalParameters::Wheel* parameters);
+};
+
+} // namespace Model::RealTime
