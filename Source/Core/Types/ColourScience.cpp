@@ -20,6 +20,8 @@ constexpr Matrix3f XyzToAp0 =
     Published({1.049811f, 0, -0.000097485f, -0.49590302f, 1.3733131f, 0.09824003f, 0, 0, 0.991252f});
 constexpr Matrix3f XyzToAp1 = Published({1.6410234f, -0.3248033f, -0.2364247f, -0.66366285f, 1.6153316f, 0.016756348f,
                                          0.011721894f, -0.008284442f, 0.98839486f});
+constexpr Matrix3f Ap1ToXyz = Published({0.6624542f, 0.1340042f, 0.15618768f, 0.27222872f, 0.67408174f, 0.053689517f,
+                                         -0.0055746495f, 0.0040607335f, 1.0103391f});
 constexpr Matrix3f XyzToCones =
     Published({0.8951f, 0.2664f, -0.1614f, -0.7502f, 1.7135f, 0.0367f, 0.0389f, -0.0685f, 1.0296f});
 constexpr Matrix3f ConesToXyz = Published(
@@ -72,6 +74,14 @@ Vector3f SrgbToXyz(const Vector3f& encoded) {
 
 Vector3f XyzToAcesCg(const Vector3f& xyz) {
     return TransformByMatrix(xyz, XyzToAp1);
+}
+
+Vector3f AcesCgToXyz(const Vector3f& acesCg) {
+    return TransformByMatrix(acesCg, Ap1ToXyz);
+}
+
+Vector3f XyzToAces(const Vector3f& xyz) {
+    return TransformByMatrix(xyz, XyzToAp0);
 }
 
 Vector3f XyyToXyz(const XyyColor& colour) {

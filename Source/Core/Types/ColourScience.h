@@ -20,6 +20,9 @@ Vector3f XyzToSrgb(const Vector3f& xyz);
 Vector3f XyzToSrgbNormalized(const Vector3f& xyz);
 Vector3f SrgbToXyz(const Vector3f& encoded);
 Vector3f XyzToAcesCg(const Vector3f& xyz);
+Vector3f AcesCgToXyz(const Vector3f& acesCg);
+/// ACES2065-1, which holds every colour there is.
+Vector3f XyzToAces(const Vector3f& xyz);
 Vector3f XyyToXyz(const XyyColor& colour);
 /// For the white of D65.
 Vector3f LabToXyz(float lightness, float a, float b);

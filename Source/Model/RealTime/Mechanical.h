@@ -4,6 +4,7 @@
 #include "Model/RealTime/MechanicalColorimetry.h"
 #include "Model/RealTime/MechanicalComponents.h"
 
+#include <atomic>
 #include <mutex>
 
 namespace Model::RealTime {
@@ -49,7 +50,7 @@ class Mechanical {
     bool GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t index, float& value) const;
 
     /// Lets the next frame call the handler, though nothing here moved.
-    void RequestUpdate();
+    void RequestUpdate() { changed_ = true; }
 
     bool Advance(uint32_t now, int32_t elapsed);
 
@@ -65,7 +66,7 @@ class Mechanical {
     MechanicalParameters parameters_;
     std::vector<MechanicalColorimetry> colorimetry_;
     Components components_;
-    bool changed_ = false; // the handler doesn't know yet
+    std::atomic<bool> changed_ = false; // the handler doesn't know yet
 };
 
 /// Several commands to one mechanical in a row, in one moment. It locks at the first and unlocks when it ends.

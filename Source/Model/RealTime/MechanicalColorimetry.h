@@ -9,6 +9,7 @@ namespace Model::RealTime {
 class MechanicalColorimetry {
   public:
     using AcesCgColor = Core::Types::AcesCgColor;
+    using Matrix3f = Core::Types::Composite::Matrix3f;
     using Vector3f = Core::Types::Composite::Vector3f;
     using XyyColor = Core::Types::XyyColor;
     using Emitter = MechanicalParameters::Emitter;
@@ -30,16 +31,37 @@ class MechanicalColorimetry {
     AcesCgColor GetColor(const MechanicalComponents::Layer& layer, bool inverted) const;
 
   private:
+    using Layer = MechanicalComponents::Layer;
+
     struct Source {
         uint16_t bit;
         XyyColor color;
-        Vector3f ap0; // clamped
+        Vector3f ap0;
     };
+
+    void FindGamut();
+    /// What each emitter adds to the picture at full level.
+    void MixEmitters();
+    Vector3f GetEmitterColor(const Layer& layer, bool inverted) const;
+    Vector3f GetLampColor(float drive) const;
+    /// Of levels in the control space, whose white may be shown with another temperature.
+    Vector3f GetControlMix(Vector3f levels, float whitePoint) const;
+    Vector3f GetControlColor(Vector3f levels, float whitePoint) const;
+    Vector3f GetTemperatureColor(float kelvins) const;
+    Vector3f GetChromaticityColor(float x, float y, float luminance) const;
+
     Emitter emitter_;
+    Matrix3f controlToXyz_;
     Source sources_[Emitter::MaxColors];
     int32_t sourceCount_ = 0;
     XyyColor gamut_[Emitter::MaxColors];
     int32_t gamutCount_ = 0;
+
+    bool threeColors_ = false; // red, green and blue, with or without white
+    bool balanced_ = false;    // together they are nearly the white that the console means
+    Vector3f mix_[Emitter::MaxColors];
+    float largest_ = 0; // channel of everything together
+    float whiteTemperature_ = 6503;
 };
 
 } // namespace Model::RealTime

@@ -10,7 +10,9 @@ inline constexpr uint32_t Open = 30, Closed = 31, Strobe = 32, SingleFlash = 33,
 }
 namespace ColorMode {
 inline constexpr uint32_t Emitters = 80, Temperature = 81, Rgb = 82, Hsl = 83, Chromaticity = 87;
-}
+// Older definitions say the same with these.
+inline constexpr uint32_t Rgb2 = 84, Hsl2 = 85, Temperature2 = 86;
+} // namespace ColorMode
 namespace Motion {
 inline constexpr uint32_t Positioned = 40, Continuous = 47; // how a wheel or an axis moves
 inline constexpr uint32_t Forward = 60;                     // any other direction is backward

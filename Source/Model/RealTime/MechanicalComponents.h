@@ -83,6 +83,15 @@ class MechanicalComponents {
   public:
     using Type = MechanicalCommand::Type;
 
+    /// -1 for what is no colour.
+    static constexpr int32_t GetColorIndex(Type type) {
+        if (type >= Type::Red && type <= Type::Auxiliary5) return int32_t(type) - int32_t(Type::Red);
+        if (type >= Type::ColorTemperature && type <= Type::WhitePoint)
+            return 8 + int32_t(type) - int32_t(Type::ColorTemperature);
+        if (type >= Type::Hue && type <= Type::Luminance) return 13 + int32_t(type) - int32_t(Type::Hue);
+        return type == Type::White ? 19 : -1;
+    }
+
     struct Layer {
         static constexpr int32_t ColorCount = 20;
 
@@ -95,9 +104,10 @@ class MechanicalComponents {
         bool modeChanged = false;
         Core::Types::Random random;
 
-        /// Null for types that are no colour.
-        MechanicalComponent* FindColor(Type type);
-        float GetColor(Type type) const;
+        /// A second layer that nothing colours adds no light, not even where no level means all light.
+        bool colored = false;
+
+        float GetColor(Type type) const { return colors[GetColorIndex(type)].current; }
     };
     struct Cell {
         MechanicalComponent level;
@@ -112,6 +122,8 @@ class MechanicalComponents {
     struct Axis {
         IndexedComponent turns[2][3]; // of each layer: pan, tilt, pitch
     };
+
+    MechanicalComponents();
 
     /// Fits the components to what the device can do. Values stay.
     void Configure(const MechanicalParameters& parameters);
@@ -134,28 +146,30 @@ class MechanicalComponents {
     /// auxiliaries from 0 and is ignored for what a device has once.
     const MechanicalComponent* Find(Type type, uint8_t layer, uint32_t index) const;
 
-    std::vector<Cell> cells;
-    std::vector<Wheel> wheels;
-    std::vector<Axis> axes;
-    std::vector<MechanicalComponent> auxiliaries;
-
   private:
     // Of the types that a device has once.
     static constexpr int32_t SingleCount = 20;
     static int32_t GetSingleIndex(Type type);
 
-    MechanicalComponent singles_[SingleCount];
-    MechanicalComponent blades_[4][4]; // kind of value, blade
-    /// Nothing will change before the next command.
-    bool resting_ = false;
-
     MechanicalComponent& Single(Type type) { return singles_[GetSingleIndex(type)]; }
     float GetSingle(Type type) const { return singles_[GetSingleIndex(type)].current; }
+
     CommandResult ApplyToLayer(const MechanicalCommand& command, float value, Cell& cell, uint32_t now);
-    CommandResult ApplyToAxis(const MechanicalCommand& command, float value, Axis& axis,
-                              const MechanicalParameters::Axis* parameters);
-    CommandResult ApplyToWheel(const MechanicalCommand& command, float value, Wheel& wheel,
-                               const MechanicalParameters::Wheel* parameters);
+    CommandResult ApplyToShutter(const MechanicalCommand& command, float value, Layer& layer, uint32_t now);
+    static CommandResult ApplyToAxis(const MechanicalCommand& command, float value, Axis& axis,
+                                     const MechanicalParameters::Axis& parameters);
+    static CommandResult ApplyToWheel(const MechanicalCommand& command, float value, Wheel& wheel,
+                                      const MechanicalParameters::Wheel& parameters);
+
+    uint32_t seed_;
+    std::vector<Cell> cells_;
+    MechanicalComponent singles_[SingleCount];
+    MechanicalComponent blades_[4][4]; // kind of value, blade
+    std::vector<Wheel> wheels_;
+    std::vector<Axis> axes_;
+    std::vector<MechanicalComponent> auxiliaries_;
+    /// Nothing will change before the next command.
+    bool resting_ = false;
 };
 
 } // namespace Model::RealTime

@@ -54,23 +54,22 @@ struct MechanicalParameters {
         struct Turn {
             float travelTime = 2;
             float slowestPeriod = 120;
-            bool plain = false; // can't turn past its ends
-            float modulus = 1;  // a full turn, as part of the range
+            float modulus = 1; // a full turn, as part of the range
         };
         Turn pan;
         Turn tilt;
         float pitchTravelTime = 2;
     };
 
-    std::vector<Cell> cells;
-    std::vector<Emitter> emitters;
+    std::vector<Cell> cells{};
+    std::vector<Emitter> emitters{};
     float minStrobeRate = 1, maxStrobeRate = 11;
     float minFlashLength = 0.06f, maxFlashLength = 0.06f;
     float irisTime = 0.2f, frostTime = 0.2f, focusTime = 0.2f, zoomTime = 0, filterTime = 0.2f;
-    std::vector<Wheel> wheels;
+    std::vector<Wheel> wheels{};
     /// Blades are told their insertion and angle, not where their two ends stand.
     bool simpleFraming = false;
-    std::vector<Axis> axes;
+    std::vector<Axis> axes{};
     uint32_t auxiliaries = 0;
 };
 

@@ -14,8 +14,8 @@ struct MechanicalState {
     static constexpr float StrobeOpen = -1, StrobeClosed = -2;
 
     struct Cell {
-        AcesCgColor color; // with its intensity
-        float closure = 0; // 0 open, 1 closed
+        AcesCgColor color{}; // with its intensity
+        float closure = 0;   // 0 open, 1 closed
         /// Hertz, or one of the above.
         float strobe = StrobeOpen;
         friend bool operator==(const Cell&, const Cell&) = default;
@@ -38,23 +38,23 @@ struct MechanicalState {
         friend bool operator==(const Axis&, const Axis&) = default;
     };
 
-    std::vector<Cell> cells;
+    std::vector<Cell> cells{};
     float blinder = 0;
     float frost = 0;
     float focus = 1;
     float zoom = 0;
     float iris = 0;
     float filament = 0;
-    std::vector<Wheel> wheels;
-    Blade blades[4];
+    std::vector<Wheel> wheels{};
+    Blade blades[4] = {};
     float bladesRotation = 0;
     float segmentX = 0, segmentY = 0;
     float scaleX = 0, scaleY = 0;
     float keystoneX = 0, keystoneY = 0;
     float shiftX = 0, shiftY = 0;
     float flags[5] = {}; // cyan, magenta, yellow, warm, cold: how far each is inserted
-    std::vector<Axis> axes;
-    std::vector<float> auxiliaries;
+    std::vector<Axis> axes{};
+    std::vector<float> auxiliaries{};
 
     /// Adds what an accessory with mechanics of its own does.
     void Merge(const MechanicalState& other);

@@ -28,6 +28,15 @@ void Remove(Core::CriticalSection& lock, std::vector<T*>& items, T* item) {
 
 } // namespace
 
+RealTimeManager::RealTimeManager() {
+    current_ = this;
+}
+
+RealTimeManager::~RealTimeManager() {
+    RealTimeManager* self = this;
+    current_.compare_exchange_strong(self, nullptr);
+}
+
 void RealTimeManager::AddRenderer(RealTimeRenderer* renderer) {
     Add(rendererLock_, renderers_, renderer);
 }
@@ -72,8 +81,7 @@ void RealTimeManager::Update() {
         }
     }
     for (Mechanical* mechanical : mechanicals_) {
-        mechanical->changed_ |= mechanical->Advance(now, elapsed);
-        mechanicalsChanged_ |= mechanical->changed_;
+        mechanicalsChanged_ |= mechanical->Advance(now, elapsed);
     }
     WorkerThread::WaitForGroup(&jobs);
 }

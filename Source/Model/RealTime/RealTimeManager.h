@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/CriticalSection.h"
+#include "Model/RealTime/Mechanical.h"
 
 #include <atomic>
 #include <cstdint>
@@ -11,34 +12,6 @@ class Project;
 }
 
 namespace Model::RealTime {
-
-class Mechanical;
-
-/// Reads a mechanical's new state. Called inside a write transaction, with no lock of the real-time layer held.
-class MechanicalHandler {
-  public:
-    virtual void MechanicalChanged(Mechanical& mechanical) = 0;
-
-  protected:
-    ~MechanicalHandler() = default;
-};
-
-/// Moving parts of a device on their way to where they were told to go.
-class Mechanical {
-  public:
-    explicit Mechanical(MechanicalHandler* handler)
-        : handler_(handler) {}
-    virtual ~Mechanical() = default;
-
-    /// Under the mechanical's own lock. True when anything changed. Times in milliseconds; an elapsed time of -1 means
-    /// that every value jumps to its target.
-    virtual bool Advance(uint32_t now, int32_t elapsed) = 0;
-
-  private:
-    friend class RealTimeManager;
-    MechanicalHandler* handler_;
-    bool changed_ = false;
-};
 
 /// Fire, gas or water. Several are updated side by side by the worker pool.
 class ParticleSystem {
@@ -63,8 +36,12 @@ class RealTimeRenderer {
 /// lock comes before the document's, the registry's after it.
 class RealTimeManager {
   public:
-    RealTimeManager() = default;
+    RealTimeManager();
+    ~RealTimeManager();
     RealTimeManager(const RealTimeManager&) = delete;
+
+    /// Null in programs that simulate nothing.
+    static RealTimeManager* GetCurrent() { return current_; }
 
     void AddRenderer(RealTimeRenderer* renderer);
     void RemoveRenderer(RealTimeRenderer* renderer);
@@ -85,6 +62,8 @@ class RealTimeManager {
     void Update();
 
   private:
+    static inline std::atomic<RealTimeManager*> current_ = nullptr;
+
     void ApplyLiveData(Base::Project& project);
 
     Core::CriticalSection rendererLock_;

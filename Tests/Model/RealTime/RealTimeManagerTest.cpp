@@ -32,11 +32,12 @@ TEST(RealTimeManagerTest, AdvancesEverySystemOnce) {
     Concurrency::WorkerThread::StopPool();
 }
 
-struct Movement final : Mechanical, MechanicalHandler {
-    Movement()
-        : Mechanical(this) {}
-    bool Advance(uint32_t, int32_t) override { return true; }
-    void MechanicalChanged(Mechanical&) override { ++told; }
+struct Movement final : MechanicalHandler {
+    void MechanicalChanged(Mechanical& changed) override {
+        EXPECT_EQ(&changed, &mechanical);
+        ++told;
+    }
+    Mechanical mechanical{this};
     int told = 0;
 };
 
@@ -53,7 +54,9 @@ TEST(RealTimeManagerTest, LiveDataWaitsWhileTheDocumentIsBusy) {
 
     RealTimeManager manager;
     Movement movement;
-    manager.AddMechanical(&movement);
+    movement.mechanical.Activate();
+    movement.mechanical.Configure({});
+    movement.mechanical.Apply({.type = MechanicalCommand::Type::Zoom}, 1);
     patched->SetExternalUniverse(communication.ListUniverses()[0].identifier, u"Desk"_s);
     project->BeginRead();
     std::thread([&] { manager.Tick(project.get()); }).join();
@@ -64,7 +67,8 @@ TEST(RealTimeManagerTest, LiveDataWaitsWhileTheDocumentIsBusy) {
     EXPECT_EQ(movement.told, 1);
     EXPECT_FALSE(project->HasLiveDataPending());
     EXPECT_EQ(project->GetUndo().GetUndoCount(), steps) << "live data is no edit";
-    manager.RemoveMechanical(&movement);
+    manager.Tick(project.get());
+    EXPECT_EQ(movement.told, 1) << "nothing moves any more";
     project.reset();
 }
 
