@@ -87,7 +87,7 @@ void Lumivex::Start(int32_t, const String& projectPath) {
     auto* window = UI::Windows::PresentationWindow::Open({*configuration_, *realTime_, *resources_},
                                                          [] { Windows::Toolkit::Quit(); });
     if (window) {
-        window->OpenFirst(projectPath);
+        opensCopy_ && !projectPath.IsNull() ? window->OpenCopy(projectPath) : window->OpenFirst(projectPath);
     } else {
         Windows::Toolkit::Quit(1);
     }

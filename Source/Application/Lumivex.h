@@ -21,6 +21,8 @@ class Lumivex final : public Core::Process {
     /// False when the program can't run here; the user has been told why.
     bool Startup(int& argumentCount, char** arguments);
     /// Opens the main window.
+    /// The first project is opened as a new one.
+    void SetOpensCopy() { opensCopy_ = true; }
     void Start(int32_t showCommand, const String& projectPath) override;
     /// Until the main window is closed; returns the program's exit code.
     int Run() { return toolkit_->Run(); }
@@ -29,6 +31,7 @@ class Lumivex final : public Core::Process {
     const String& GetMostRecentProject() const { return configuration_->MostRecentProject.GetValue(); }
 
   private:
+    bool opensCopy_ = false;
     bool InitializeGx();
     /// Says why the program ends, in a message where there are windows.
     bool Fail(const String& phrase);

@@ -4,7 +4,8 @@
 #include <filesystem>
 #include <string_view>
 
-/// Lumivex [-applicationDirectory FOLDER] [-mru] [PROJECT]
+/// Lumivex [-applicationDirectory FOLDER] [-mru] [-new] [PROJECT]
+/// With -new the project opens without its name, so that saving leaves the file alone.
 int main(int argumentCount, char** arguments) {
     using Core::Types::String;
     Core::Resources::SetTable(EmbeddedResources);
@@ -19,8 +20,13 @@ int main(int argumentCount, char** arguments) {
                 application.SetApplicationDirectory(String::FromNative(arguments[++i]));
             } else if (argument == "-mru") {
                 usesMostRecent = true;
-            } else if (argument != "-genDat") { // known to old shortcuts, without effect
-                project = String::FromNative(std::filesystem::absolute(argument).native());
+            } else if (argument == "-new") {
+                application.SetOpensCopy();
+            } else if (argument != "-genDat" &&
+                       !argument.empty()) { // the first is known to old shortcuts, without effect
+                std::error_code error;
+                std::filesystem::path path = std::filesystem::absolute(argument, error);
+                project = String::FromNative(error ? std::string(argument) : path.native());
             }
         }
         if (project.IsNull() && usesMostRecent && !application.GetMostRecentProject().IsEmpty()) {

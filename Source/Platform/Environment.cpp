@@ -26,15 +26,17 @@ std::string FromVariable(const char* name) {
 std::string BelowHome(const char* variable, const char* usual) {
     std::string folder = FromVariable(variable);
     if (!folder.empty()) return folder;
-    std::string home = FromVariable("HOME");
-    if (home.empty()) {
-        const passwd* user = ::getpwuid(::getuid());
-        home = user ? user->pw_dir : "/";
-    }
-    return home + usual;
+    return GetHomeFolder() + usual;
 }
 
 } // namespace
+
+std::string GetHomeFolder() {
+    std::string home = FromVariable("HOME");
+    if (!home.empty()) return home;
+    const passwd* user = ::getpwuid(::getuid());
+    return user ? user->pw_dir : "/";
+}
 
 std::string GetConfigurationFolder() {
     return BelowHome("XDG_CONFIG_HOME", "/.config");

@@ -9,6 +9,7 @@ std::string GetConfigurationFolder();
 std::string GetMachineConfigurationFolder();
 /// For logs and what else may be lost.
 std::string GetStateFolder();
+std::string GetHomeFolder();
 /// With its parents; true when it is there afterwards.
 bool CreateFolders(const std::string& path, unsigned mode = 0700);
 

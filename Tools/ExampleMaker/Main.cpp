@@ -1,6 +1,7 @@
 // Makes the example project: ExampleMaker FILE
 
 #include "Model/Base/Camera.h"
+#include "Model/Base/CameraPosition.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/ProjectFile.h"
@@ -80,6 +81,7 @@ class Example {
         room->Depth.Load(18);
         room->Height.Load(8);
         auto paint = CreateMaterial(u"Dark paint", {45, 45, 50}, 0.8f);
+        paint->DoubleSided.Load(false); // from outside, one looks in
         for (WizardPart* part : room->GetParts()) part->Material.SetMaterial(paint.get(), false);
         project->Objects.Add(std::move(room));
     }
@@ -181,6 +183,12 @@ class Example {
             view->Type.Load(type);
             view->Camera->AmbientLighting.Load(1);
             view->Camera->ExposureAdjustment.Load(1);
+            if (number == 1) {
+                auto position = std::make_unique<CameraPosition>(project.get());
+                position->Transformation.Load(view->Camera->Transformation);
+                position->FocalDistance.Load(view->Camera->focalDistance);
+                project->CameraPositions.Add(std::move(position));
+            }
             project->SimulatorViews.Add(std::move(view));
         }
     }

@@ -95,7 +95,7 @@ class CommunicationManager {
     Universe* FindUniverse(const Uuid& identifier) const;
 
     Post post_;
-    HandlerList<Handler> handlers_;
+    Core::Types::HandlerList<Handler> handlers_;
     std::shared_ptr<Notice> universesNotice_;
     std::shared_ptr<Notice> streamsNotice_;
 

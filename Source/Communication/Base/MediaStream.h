@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Communication/Base/HandlerList.h"
 #include "Core/CriticalSection.h"
+#include "Core/Types/HandlerList.h"
 #include "Core/Types/Uuid.h"
 
 namespace Core::Imaging {
@@ -97,7 +97,7 @@ class MediaStream : public Core::ReferenceCounted {
     const uint32_t index_;
     const Core::Types::Ref<MediaConduit> conduit_;
     mutable Core::CriticalSection lock_;
-    HandlerList<MediaStreamConsumer> consumers_;
+    Core::Types::HandlerList<MediaStreamConsumer> consumers_;
 };
 
 } // namespace Communication::Base

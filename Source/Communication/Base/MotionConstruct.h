@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Communication/Base/HandlerList.h"
 #include "Core/CriticalSection.h"
 #include "Core/Types/Composite.h"
+#include "Core/Types/HandlerList.h"
 #include "Core/Types/Uuid.h"
 
 namespace Communication::Base {
@@ -52,7 +52,7 @@ class MotionConstruct {
     const bool absolute_;
     mutable Core::CriticalSection lock_;
     Matrix4f transformation_;
-    HandlerList<MotionConstructHandler> handlers_;
+    Core::Types::HandlerList<MotionConstructHandler> handlers_;
 };
 
 } // namespace Communication::Base

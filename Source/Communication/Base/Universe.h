@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Communication/Base/HandlerList.h"
 #include "Core/CriticalSection.h"
+#include "Core/Types/HandlerList.h"
 #include "Core/Types/Uuid.h"
 
 #include <array>
@@ -70,7 +70,7 @@ class Universe {
     Levels blind_{};
     uint32_t blindTime_ = 0;
     bool blindReceived_ = false;
-    HandlerList<UniverseHandler> handlers_;
+    Core::Types::HandlerList<UniverseHandler> handlers_;
 };
 
 } // namespace Communication::Base

@@ -53,7 +53,8 @@ bool UDPSocket::Bind(EventManager* manager, Handler* handler, uint32_t localAddr
     if (!descriptor) return false;
     int number = descriptor.Get();
     // A socket bound to the interface's address would receive neither broadcasts nor groups. So it is bound to all
-    // addresses, and IsForThisSocket sorts out what came for others.
+    // addresses, IsForThisSocket sorts out what came for others,
+    // and a second one takes what is for the interface alone.
     sockaddr_in local = MakeSocketAddress(0, localPort);
     in_addr interface = {.s_addr = htonl(localAddress)};
     if (!SetSocketOption(number, SOL_SOCKET, SO_BROADCAST, 1) ||
@@ -72,17 +73,35 @@ bool UDPSocket::Bind(EventManager* manager, Handler* handler, uint32_t localAddr
     destinationPort_ = destinationPort;
     received_.resize(MaximumMessageSize);
     socket_ = std::move(descriptor);
-    if (manager->RegisterSocket(this, number)) return true;
+    if (manager->RegisterSocket(this, number) && (!localAddress || BindOwnAddress())) return true;
     Close();
     return false;
+}
+
+bool UDPSocket::BindOwnAddress() {
+    sockaddr_in local = {};
+    socklen_t size = sizeof local;
+    if (getsockname(socket_.Get(), reinterpret_cast<sockaddr*>(&local), &size) != 0) return false;
+    local.sin_addr.s_addr = htonl(localAddress_);
+    Platform::Descriptor descriptor(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_UDP));
+    int number = descriptor.Get();
+    if (!descriptor || !SetSocketOption(number, SOL_SOCKET, SO_REUSEADDR, 1) ||
+        !SetSocketOption(number, IPPROTO_IP, IP_PKTINFO, 1) ||
+        bind(number, reinterpret_cast<sockaddr*>(&local), sizeof local) != 0) {
+        return false;
+    }
+    ownAddressSocket_ = std::move(descriptor);
+    return manager_->RegisterSocket(this, number);
 }
 
 void UDPSocket::Close() {
     if (!socket_) return;
     manager_->UnregisterSocket(this, socket_.Get());
+    if (ownAddressSocket_) manager_->UnregisterSocket(this, ownAddressSocket_.Get());
     if (closedWhileReading_) *std::exchange(closedWhileReading_, nullptr) = true;
     std::lock_guard guard(queueLock_);
     socket_.Close();
+    ownAddressSocket_.Close();
     outgoing_.clear();
     outgoingSize_ = 0;
 }
@@ -106,6 +125,7 @@ bool UDPSocket::SendTo(uint32_t address, uint16_t port, const void* bytes, uint3
 
 void UDPSocket::OnWrite(int socket) {
     std::lock_guard guard(queueLock_);
+    if (socket != socket_.Get()) return;
     while (!outgoing_.empty()) {
         Message& message = outgoing_.front();
         // Only a full socket keeps the datagram; what the network refuses is gone, as on the way.

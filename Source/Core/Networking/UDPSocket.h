@@ -48,11 +48,14 @@ class UDPSocket final : public Destructable, EventManager::SocketHandler {
     void OnWrite(int socket) override;
     /// False when nothing waits. The handler may have deleted the socket.
     bool ReceiveNext(int socket);
+    /// Linux gives a datagram for one address to the socket that names this address, else to the one bound last.
+    bool BindOwnAddress();
     bool IsForThisSocket(uint32_t destination, int interfaceIndex) const;
 
     EventManager* manager_ = nullptr;
     Handler* handler_ = nullptr;
     Platform::Descriptor socket_;
+    Platform::Descriptor ownAddressSocket_; ///< receives what is sent to the interface's address alone
     uint32_t localAddress_ = 0;
     uint32_t broadcastAddress_ = 0;
     int interfaceIndex_ = 0;

@@ -34,14 +34,19 @@ Property::Property(const String& name, PropertyHandler* handler, int32_t identif
     AddHandler(handler);
 }
 
+bool Property::AddHandler(PropertyHandler* handler) {
+    if (handler) handlers_.Add(handler);
+    return handler != nullptr;
+}
+
 void Property::SetReadOnly(bool readOnly) {
     if (readOnly == readOnly_) return;
     readOnly_ = readOnly;
-    for (PropertyHandler* handler : handlers_) handler->OnPropertyStateChanged(this);
+    handlers_.ForEach([this](PropertyHandler* handler) { handler->OnPropertyStateChanged(this); });
 }
 
 void Property::NotifyChanged() {
-    for (PropertyHandler* handler : handlers_) handler->OnPropertyChanged(this);
+    handlers_.ForEach([this](PropertyHandler* handler) { handler->OnPropertyChanged(this); });
 }
 
 void StringProperty::SetValue(const String& value, bool silent) {
@@ -49,7 +54,7 @@ void StringProperty::SetValue(const String& value, bool silent) {
     if (!silent) NotifyChanged();
 }
 
-bool StringProperty::EnterText(const String& text) {
+bool StringProperty::TakeText(const String& text) {
     SetValue(text);
     return true;
 }
@@ -98,7 +103,7 @@ String IPAddressProperty::GetText() const {
     return Networking::Network::FormatIPAddress(address_);
 }
 
-bool IPAddressProperty::EnterText(const String& text) {
+bool IPAddressProperty::TakeText(const String& text) {
     uint32_t address;
     if (!Networking::Network::ParseIPAddress(text, address)) return false;
     SetAddress(address);
@@ -128,7 +133,7 @@ void ExpressionProperty::SetValue(float value, bool silent) {
     if (!silent) NotifyChanged();
 }
 
-bool ExpressionProperty::EnterText(const String& text) {
+bool ExpressionProperty::TakeText(const String& text) {
     int32_t status = Expression::Valid;
     float value = Expression::Evaluate(text, unitKind_, status);
     if (status != Expression::Valid) return false;
@@ -162,7 +167,7 @@ void IntProperty::SetValue(int32_t value, bool silent) {
     if (!silent) NotifyChanged();
 }
 
-bool IntProperty::EnterText(const String& text) {
+bool IntProperty::TakeText(const String& text) {
     std::string digits = text.TrimStart().ToNative();
     int32_t value = 0;
     auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
@@ -196,6 +201,14 @@ void AlternativesProperty::SetValue(int32_t value, bool silent) {
 String AlternativesProperty::GetText() const {
     const Alternative* alternative = Find(value_);
     return alternative ? alternative->label : String();
+}
+
+std::vector<Property::Choice> AlternativesProperty::GetChoices() const {
+    std::vector<Choice> choices;
+    for (const Alternative* alternative : alternatives_) {
+        if (alternative->visible) choices.push_back({alternative->label, alternative->value});
+    }
+    return choices;
 }
 
 int AlternativesProperty::Compare(const Property& other) const {

@@ -3,6 +3,7 @@
 #include "Core/IO/Streamable.h"
 #include "Core/Types/Color.h"
 #include "Core/Types/Expression.h"
+#include "Core/Types/HandlerList.h"
 
 namespace Core::Registry {
 class Settings;
@@ -36,15 +37,32 @@ class Property : public Destructable {
     bool IsReadOnly() const { return readOnly_; }
     void SetReadOnly(bool readOnly);
 
-    bool AddHandler(PropertyHandler* handler) { return handlers_.AppendUnowned(handler) != nullptr; }
-    void RemoveHandler(PropertyHandler* handler) { handlers_.RemoveItem(handler); }
+    bool AddHandler(PropertyHandler* handler);
+    void RemoveHandler(PropertyHandler* handler) { handlers_.Remove(handler); }
     void NotifyChanged();
 
     virtual String GetText() const { return String(); }
     /// With the other system's unit where there is one.
     virtual String GetDisplayText() const { return GetText(); }
-    /// False, with nothing changed, when the text is no such value; the editor then stays open.
-    virtual bool EnterText(const String& text) { return false; }
+    /// False, with nothing changed, when the text is no such value; the editor then stays open. The text that GetText
+    /// gives changes nothing either: it may be rounded.
+    bool EnterText(const String& text) { return text == GetText() || TakeText(text); }
+
+    /// How the user changes the value where it is shown.
+    enum class Editors : uint8_t { None, Text, Integer, Expression, Choice, Switch, Color };
+    virtual Editors GetEditor() const { return Editors::None; }
+    /// Of what Editors::Expression takes.
+    virtual int32_t GetUnitKind() const { return 0; }
+    struct Choice {
+        String label;
+        int32_t value;
+    };
+    /// What Editors::Choice offers.
+    virtual std::vector<Choice> GetChoices() const { return {}; }
+    /// The value of the current choice; a switch has 0 and 1.
+    virtual int32_t GetChoice() const { return 0; }
+    virtual void Choose(int32_t value) {}
+
     /// -1, 0 or 1; 0 for a property of another kind.
     virtual int Compare(const Property& other) const { return 0; }
 
@@ -52,8 +70,11 @@ class Property : public Destructable {
     virtual bool Save(const Registry::Settings& settings, const String& valueName) const { return false; }
     virtual bool Load(const Registry::Settings& settings, const String& valueName) { return false; }
 
+  protected:
+    virtual bool TakeText(const String& text) { return false; }
+
   private:
-    Collections::PtrList<PropertyHandler> handlers_;
+    HandlerList<PropertyHandler> handlers_;
     String name_;
     int32_t identifier_;
     bool readOnly_ = false;
@@ -68,11 +89,14 @@ class StringProperty final : public Property {
     const String& GetValue() const { return value_; }
     void SetValue(const String& value, bool silent = false);
 
+    Editors GetEditor() const override { return Editors::Text; }
     String GetText() const override { return value_; }
-    bool EnterText(const String& text) override;
     int Compare(const Property& other) const override;
     bool Save(const Registry::Settings& settings, const String& valueName) const override;
     bool Load(const Registry::Settings& settings, const String& valueName) override;
+
+  protected:
+    bool TakeText(const String& text) override;
 
   private:
     String value_;
@@ -102,11 +126,12 @@ class IPAddressProperty final : public FourByteProperty {
     uint32_t GetAddress() const { return address_; }
     void SetAddress(uint32_t address, bool silent = false);
 
+    Editors GetEditor() const override { return Editors::Text; }
     String GetText() const override;
-    bool EnterText(const String& text) override;
     int Compare(const Property& other) const override;
 
   protected:
+    bool TakeText(const String& text) override;
     uint32_t GetStored() const override { return address_; }
     bool SetStored(uint32_t stored) override;
 
@@ -121,18 +146,19 @@ class ExpressionProperty final : public FourByteProperty {
     ExpressionProperty(const String& name, int32_t unitKind, float value, float minimum, float maximum,
                        PropertyHandler* handler = nullptr);
 
-    int32_t GetUnitKind() const { return unitKind_; }
     float GetValue() const { return value_; }
     /// The one before the last change.
     float GetPreviousValue() const { return previousValue_; }
     void SetValue(float value, bool silent = false);
 
+    Editors GetEditor() const override { return Editors::Expression; }
+    int32_t GetUnitKind() const override { return unitKind_; }
     String GetText() const override { return Expression::FormatValue(value_, unitKind_); }
     String GetDisplayText() const override { return Expression::FormatValue(value_, unitKind_, true); }
-    bool EnterText(const String& text) override;
     int Compare(const Property& other) const override;
 
   protected:
+    bool TakeText(const String& text) override;
     uint32_t GetStored() const override;
     bool SetStored(uint32_t stored) override;
 
@@ -151,12 +177,13 @@ class IntProperty final : public FourByteProperty {
     int32_t GetValue() const { return value_; }
     void SetValue(int32_t value, bool silent = false);
 
+    Editors GetEditor() const override { return Editors::Integer; }
     String GetText() const override { return String::FromInteger(value_); }
-    /// Takes the number that the text begins with, or 0.
-    bool EnterText(const String& text) override;
     int Compare(const Property& other) const override;
 
   protected:
+    /// The number that the text begins with, or 0.
+    bool TakeText(const String& text) override;
     uint32_t GetStored() const override { return uint32_t(value_); }
     bool SetStored(uint32_t stored) override;
 
@@ -189,6 +216,10 @@ class AlternativesProperty final : public FourByteProperty {
     /// Values without an alternative are ignored.
     void SetValue(int32_t value, bool silent = false);
 
+    Editors GetEditor() const override { return Editors::Choice; }
+    std::vector<Choice> GetChoices() const override;
+    int32_t GetChoice() const override { return value_; }
+    void Choose(int32_t value) override { SetValue(value); }
     /// The chosen alternative's label, or null.
     String GetText() const override;
     int Compare(const Property& other) const override;
@@ -212,6 +243,8 @@ class ColorProperty final : public FourByteProperty {
 
     Color GetValue() const { return value_; }
     void SetValue(Color value, bool silent = false);
+
+    Editors GetEditor() const override { return Editors::Color; }
 
   protected:
     uint32_t GetStored() const override;

@@ -4,6 +4,7 @@
 #include <QCursor>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <string_view>
 
 namespace Core::Windows {
 
@@ -39,11 +40,27 @@ uint16_t Native::GetKeyCode(const QKeyEvent& event) {
     }
 }
 
+/// The Latin letter or digit on the key, for layouts that have none there. 0 for other keys.
+static int GetLatinKey(const QKeyEvent& event) {
+    constexpr struct {
+        uint32_t first; // codes of the X server
+        std::string_view keys;
+    } Rows[] = {{10, "1234567890"}, {24, "QWERTYUIOP"}, {38, "ASDFGHJKL"}, {52, "ZXCVBNM"}};
+    for (const auto& row : Rows) {
+        uint32_t place = event.nativeScanCode() - row.first;
+        if (place < row.keys.size()) return row.keys[place];
+    }
+    return 0;
+}
+
 uint16_t Native::GetAcceleratorCode(const QKeyEvent& event) {
     uint16_t code = GetKeyCode(event);
     if (code == Key::Return || code == Key::Delete || code == Key::Escape || code >= Key::F1) return code;
     if (!(event.modifiers() & Qt::ControlModifier)) return 0;
     int key = event.key();
+    bool isLatin = (key >= Qt::Key_A && key <= Qt::Key_Z) || (key >= Qt::Key_0 && key <= Qt::Key_9);
+    bool isSign = key < 128 && std::string_view("=+,-.").find(char(key)) != std::string_view::npos;
+    if (!isLatin && !isSign) key = GetLatinKey(event);
     if (key >= Qt::Key_A && key <= Qt::Key_Z) {
         return uint16_t(event.modifiers() & Qt::ShiftModifier ? key : key - 'A' + 'a');
     }

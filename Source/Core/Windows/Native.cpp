@@ -5,7 +5,7 @@
 #include "Core/Windows/Toolkit.h"
 #include "Core/Windows/Window.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QWidget>
 #include <deque>
 #include <unordered_map>
@@ -133,6 +133,7 @@ void Native::Destroy(WindowHandle window) {
         WithEntry(window.id_, [](Entry& entry) { return std::exchange(entry.object, nullptr); }));
     if (!object) return;
     Call call(window);
+    call.destroys_ = true;
     CancelDrag(window);
     if (auto* toolkitWindow = dynamic_cast<Window*>(object.get())) {
         Handler handler(window);
@@ -143,6 +144,8 @@ void Native::Destroy(WindowHandle window) {
         if (GetTable().ids.contains(child)) Destroy(FindHandle(child));
     }
     widget->hide();
+    // What is still focused must hear that it no longer is while its object exists.
+    if (QWidget* focus = QApplication::focusWidget(); IsInside(focus, widget)) focus->clearFocus();
     {
         Table& table = GetTable();
         CriticalSectionGuard guard(table.lock);
@@ -153,7 +156,8 @@ void Native::Destroy(WindowHandle window) {
 
     Call* outermost = &call;
     for (Call* outer = call.outer_; outer; outer = outer->outer_) {
-        if (IsInside(outer->widget_, widget)) outermost = outer;
+        // Controls of a window that goes as a whole go together, since widgets tell each other of their end.
+        if (outer->destroys_ || IsInside(outer->widget_, widget)) outermost = outer;
     }
     outermost->doomedWidgets_.push_back(widget);
     outermost->doomedObjects_.push_back(std::move(object));

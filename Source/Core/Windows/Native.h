@@ -81,6 +81,7 @@ class Native {
         friend class Native;
         QWidget* widget_;
         Call* outer_;
+        bool destroys_ = false;
         std::vector<QWidget*> doomedWidgets_;
         std::vector<std::unique_ptr<DragAndDropWindow>> doomedObjects_;
     };

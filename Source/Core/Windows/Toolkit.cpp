@@ -8,8 +8,11 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMenuBar>
+#include <QPlainTextEdit>
 #include <clocale>
+#include <cstring>
 #include <thread>
 #include <xcb/xcb.h>
 
@@ -65,14 +68,27 @@ class Application final : public QApplication, public Destructable {
   private:
     bool HandleKey(QObject* receiver, QKeyEvent& event, WindowHandle window) {
         // Controls come after the accelerators, windows before them.
-        if (!event.isAutoRepeat() && SubClassWindow::FromHandle(window) &&
-            Window::TranslateAccelerator(window, Native::GetAcceleratorCode(event))) {
+        uint16_t accelerator = event.isAutoRepeat() ? 0 : Native::GetAcceleratorCode(event);
+        if (qobject_cast<QMenuBar*>(receiver)) {
+            // It keeps the focus after its menu was closed. Its own keys go before.
+            bool isOwn = accelerator == Key::Escape || accelerator == Key::Return;
+            if (!isOwn && Window::TranslateAccelerator(WindowHandle::GetFocus(), accelerator)) return true;
+        } else if (SubClassWindow::FromHandle(window) && !IsTextKey(*receiver, accelerator) &&
+                   Window::TranslateAccelerator(window, accelerator)) {
             return true;
         }
         bool result = QApplication::notify(receiver, &event);
         // A key that reaches this point unused has been refused by the control and by everything around it.
         bool unused = !event.isAccepted() && static_cast<QWidget*>(receiver)->window() == GetDialogWidget();
         return (unused && HandleDialogKey(event, window)) || result;
+    }
+
+    /// Where somebody writes, these keys are about the text and never about the project.
+    static bool IsTextKey(const QObject& receiver, uint16_t accelerator) {
+        auto* line = qobject_cast<const QLineEdit*>(&receiver);
+        auto* text = qobject_cast<const QPlainTextEdit*>(&receiver);
+        bool isWritable = (line && !line->isReadOnly()) || (text && !text->isReadOnly());
+        return isWritable && (accelerator == Key::Delete || (accelerator && std::strchr("xcvazyZ", accelerator)));
     }
 
     static QWidget* GetDialogWidget() { return Native::GetWidget(ModalLoop::GetDialog()); }

@@ -37,11 +37,11 @@ void UserAction::SetAvailability(bool available, bool enabled) {
 }
 
 void UserAction::AddHost(Host* host) {
-    hosts_.AppendUnowned(host);
+    hosts_.Add(host);
 }
 
 void UserAction::NotifyHosts() {
-    for (Host* host : hosts_) host->OnUserActionChanged(this);
+    hosts_.ForEach([this](Host* host) { host->OnUserActionChanged(this); });
 }
 
 } // namespace Core::Windows

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/HandlerList.h"
 #include "Core/Windows/WindowHandle.h"
 
 namespace Core::Windows {
@@ -44,7 +45,7 @@ class UserAction : public Destructable {
     void SetAvailability(bool available, bool enabled);
 
     void AddHost(Host* host);
-    void RemoveHost(Host* host) { hosts_.RemoveItem(host); }
+    void RemoveHost(Host* host) { hosts_.Remove(host); }
 
   private:
     friend class Menu;
@@ -56,7 +57,7 @@ class UserAction : public Destructable {
     bool available_ = false;
     bool enabled_ = false;
     bool checked_ = false;
-    Types::Collections::PtrList<Host> hosts_;
+    Types::HandlerList<Host> hosts_;
 };
 
 } // namespace Core::Windows

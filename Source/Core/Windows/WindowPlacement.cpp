@@ -4,13 +4,18 @@
 #include <QCursor>
 #include <QGuiApplication>
 #include <QScreen>
+#include <QStyle>
 #include <QWidget>
 
 namespace Core::Windows {
 
-/// What the desktop draws around a window. Before the window is shown, its owner's frame is the best guess.
+/// What the desktop draws around a window. Before the window is shown, its owner's frame is the best guess, then the
+/// toolkit's own idea of a title bar.
 static QMargins GetFrame(const QWidget& widget) {
     const QWidget* known = widget.isVisible() || !widget.parentWidget() ? &widget : widget.parentWidget()->window();
+    if (!known->isVisible() && !(widget.windowFlags() & Qt::FramelessWindowHint)) {
+        return QMargins(1, widget.style()->pixelMetric(QStyle::PM_TitleBarHeight), 1, 1);
+    }
     QRect outer = known->frameGeometry(), inner = known->geometry();
     return QMargins(inner.left() - outer.left(), inner.top() - outer.top(), outer.right() - inner.right(),
                     outer.bottom() - inner.bottom());
@@ -29,14 +34,16 @@ static QRect FitToMonitor(const QRect& bounds, const QWidget& widget) {
 
 void Window::Place(WindowHandle parent, int32_t x, int32_t y) {
     QWidget* widget = Native::GetWidget(*this);
-    QRect bounds(QPoint(x, y), widget->size());
+    QRect area = widget->screen()->availableGeometry().marginsRemoved(GetFrame(*widget));
+    QRect bounds(QPoint(x, y), widget->size().boundedTo(area.size()));
     if (flags_ & (CentreOnCursor | CentreOnParent)) {
         QWidget* host = Native::GetWidget(parent);
         QPoint centre = host ? host->window()->geometry().center() : QPoint();
         bounds.moveCenter(flags_ & CentreOnCursor ? QCursor::pos() : centre);
         bounds = FitToMonitor(bounds, *widget);
     } else if (x == Default || y == Default) {
-        return; // the desktop chooses
+        widget->resize(bounds.size()); // and the desktop chooses the place
+        return;
     }
     widget->setGeometry(bounds);
 }

@@ -3,6 +3,9 @@
 #include "Core/Process.h"
 #include "Platform/FileReplacement.h"
 
+#include <cerrno>
+#include <cstring>
+
 namespace Model::Base {
 
 using namespace Core;
@@ -68,7 +71,7 @@ std::unique_ptr<Project> ProjectFile::OpenCompanion() {
         context, path, [] { return false; }, result);
 }
 
-bool ProjectFile::Save(Project& project, const String& path, uint32_t targetVersion) {
+bool ProjectFile::Save(Project& project, const String& path, uint32_t targetVersion, String* reason) {
     Types::Collections::ValBuffer<uint8_t> content;
     {
         Document::ReadTransactionLock lock(&project);
@@ -93,6 +96,7 @@ bool ProjectFile::Save(Project& project, const String& path, uint32_t targetVers
     Platform::FileHandle& handle = file.GetHandle();
     if (!handle.IsOpen() || !handle.Write(content.GetData(), size) || !file.Flush() || !handle.Seek(0) ||
         !handle.Write(&size, sizeof size) || !file.Flush() || !file.Place()) {
+        if (reason) *reason = String::FromNative(std::strerror(errno));
         return false;
     }
     project.file = new IO::File(path);

@@ -17,8 +17,9 @@ class ProjectFile {
     /// The project that comes with the program, if there is one.
     static std::unique_ptr<Project> OpenCompanion();
 
-    /// True once the project is safe on disk. Otherwise what was there before still is.
-    static bool Save(Project& project, const String& path, uint32_t targetVersion = SoftwareVersion::Current);
+    /// True once the project is safe on disk. Otherwise what was there before still is, and the reason is the system's.
+    static bool Save(Project& project, const String& path, uint32_t targetVersion = SoftwareVersion::Current,
+                     String* reason = nullptr);
 
     static String GetRecoveryPath(const String& path);
 };

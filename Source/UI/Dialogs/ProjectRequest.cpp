@@ -64,10 +64,17 @@ std::unique_ptr<Model::Base::Project> ProjectRequest::Open(WindowHandle owner, c
 }
 
 bool ProjectRequest::Save(WindowHandle owner, Project& project, const String& path) {
-    if (ProjectFile::Save(project, path)) return true;
-    MessageBox::Show(owner, GetText(u"SaveTitle"), GetText(u"NotSaved").Arg(path), MessageBox::Icon::Error,
+    String reason;
+    if (ProjectFile::Save(project, path, Model::Base::SoftwareVersion::Current, &reason)) return true;
+    MessageBox::Show(owner, GetText(u"SaveTitle"), GetText(u"NotSaved").Arg(path).Arg(reason), MessageBox::Icon::Error,
                      {Translate(u"Common"_s, u"Ok"_s)});
     return false;
+}
+
+ProjectRequest::ReplaceAnswer ProjectRequest::AskAboutForeignChanges(WindowHandle owner, const String& name) {
+    return ReplaceAnswer(MessageBox::Show(
+        owner, GetText(u"SaveTitle"), GetText(u"ChangedMeanwhile").Arg(name), MessageBox::Icon::Warning,
+        {GetText(u"SaveAs"), GetText(u"Replace"), Translate(u"Common"_s, u"Cancel"_s)}));
 }
 
 ProjectRequest::Answer ProjectRequest::AskAboutChanges(WindowHandle owner, const String& name) {

@@ -23,6 +23,10 @@ class ProjectRequest {
     static std::unique_ptr<Project> Open(WindowHandle owner, const String& path);
     static bool Save(WindowHandle owner, Project& project, const String& path);
 
+    enum class ReplaceAnswer { SaveAs, Replace, Cancel };
+    /// What to do when somebody else has changed the file that is to be saved.
+    static ReplaceAnswer AskAboutForeignChanges(WindowHandle owner, const String& name);
+
     enum class Answer { Save, Discard, Cancel };
     /// What to do with changes before the project goes.
     static Answer AskAboutChanges(WindowHandle owner, const String& name);

@@ -10,19 +10,20 @@ using Types::Property;
 using Types::String;
 
 Configuration::Configuration()
-    : Measurements(u"Measurements"_s, OfTheLocale, OfTheLocale, Imperial, this)
+    : Measurements(u"Measurements"_s, OfTheLocale, OfTheLocale, Imperial)
     , SelectionColor(u"SelectionColor"_s, Color::FromRgb(0xFF0000))
     , HighlightColor(u"HighlightColor"_s, Color::FromRgb(0x8C54FF))
     , NavigatorColor(u"NavigatorColor"_s, Color::FromRgb(0xFF0000))
-    , InvertZoom(u"InvertZoom"_s, 0, 0, 1, this)
-    , ZoomToCursor(u"ZoomToCursor"_s, 1, 0, 1, this)
-    , FreeFlightNavigation(u"FreeFlightNavigation"_s, 0, 0, 1, this)
-    , MostRecentProject(u"MostRecentProject"_s, String::Empty(), this)
+    , InvertZoom(u"InvertZoom"_s, 0, 0, 1)
+    , ZoomToCursor(u"ZoomToCursor"_s, 1, 0, 1)
+    , FreeFlightNavigation(u"FreeFlightNavigation"_s, 0, 0, 1)
+    , MostRecentProject(u"MostRecentProject"_s, String::Empty())
     , settings_(String::FromLiteral(Constants::MakerName), u"Lumivex"_s, true, u"Configuration"_s) {
     for (Property* property :
          std::initializer_list<Property*>{&Measurements, &SelectionColor, &HighlightColor, &NavigatorColor, &InvertZoom,
                                           &ZoomToCursor, &FreeFlightNavigation, &MostRecentProject}) {
         property->Load(settings_, property->GetName());
+        property->AddHandler(this);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "Core/Concurrency/ViewGate.h"
 #include "Core/Translation.h"
 #include "Model/Base/ProjectFile.h"
+#include "Platform/Environment.h"
 #include "UI/Dialogs/ProjectRequest.h"
 #include "UI/Dialogs/VideoCardIssuesDialog.h"
 #include "UI/Support/Configuration.h"
@@ -14,6 +15,7 @@ using namespace Core::Windows;
 using namespace Model::Base;
 using Concurrency::ViewGate;
 using Dialogs::ProjectRequest;
+using Platform::FileStamp;
 
 /// What the menu and the title depend on: undo and redo, and what is selected.
 static constexpr DocumentPropertiesTrigger::Property MenuStates[] = {{0, NodeChange::UndoStateChanged}, {0, 0x2F0001}};
@@ -93,6 +95,7 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     if (project_->SimulatorViews.IsEmpty()) project_->AddDefaultSimulatorViews();
     menuTrigger_->Register(project_.get());
     savedState_ = project_->GetUndo().GetState();
+    if (project_->file) fileStamp_ = FileStamp::Of(project_->file->GetPath().ToNative());
 
     auto menu = std::make_unique<MainMenu>(*project_);
     SetMenu(menu.get());
@@ -121,6 +124,13 @@ void PresentationWindow::OpenFirst(const String& path) {
     if (std::unique_ptr<Project> companion = ProjectFile::OpenCompanion()) return SetProject(std::move(companion));
     String chosen;
     if (ProjectRequest::ChooseFile(*this, chosen)) OpenProject(chosen);
+}
+
+void PresentationWindow::OpenCopy(const String& path) {
+    std::unique_ptr<Project> project = ProjectRequest::Open(*this, path);
+    if (!project) return;
+    project->file = nullptr;
+    SetProject(std::move(project));
 }
 
 bool PresentationWindow::OpenProject(const String& path) {
@@ -157,11 +167,25 @@ bool PresentationWindow::MayLeaveProject() {
     return answer == ProjectRequest::Answer::Discard || (answer == ProjectRequest::Answer::Save && Save(false));
 }
 
+/// Where a new project is offered to be saved: beside the one before.
+String PresentationWindow::GetFirstPath() const {
+    String folder = IO::File::GetDirectory(environment_.configuration.MostRecentProject.GetValue());
+    if (!IO::Directory::Exists(folder)) folder = String::FromNative(Platform::GetHomeFolder());
+    return IO::File::CombinePath(folder, GetProjectName() + u".q7p");
+}
+
 bool PresentationWindow::Save(bool underNewName) {
-    String path = project_->file ? project_->file->GetPath() : GetProjectName() + u".q7p";
+    String path = project_->file ? project_->file->GetPath() : GetFirstPath();
+    if (project_->file && !underNewName && IO::File::Exists(path) && FileStamp::Of(path.ToNative()) != fileStamp_) {
+        using Answer = ProjectRequest::ReplaceAnswer;
+        Answer answer = ProjectRequest::AskAboutForeignChanges(*this, GetProjectName());
+        if (answer == Answer::Cancel) return false;
+        underNewName = answer == Answer::SaveAs;
+    }
     if ((!project_->file || underNewName) && !ProjectRequest::ChooseTarget(*this, path)) return false;
     if (!ProjectRequest::Save(*this, *project_, path)) return false;
     savedState_ = project_->GetUndo().GetState();
+    fileStamp_ = FileStamp::Of(path.ToNative());
     environment_.configuration.MostRecentProject.SetValue(path);
     UpdateTitle();
     return true;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/WindowThread.h"
+#include "Platform/FileStamp.h"
 #include "UI/Windows/MainMenu.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
@@ -19,6 +20,8 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     /// The project at the start: the one at the path if there is one, else the one beside the program, else the
     /// user's choice.
     void OpenFirst(const Core::Windows::String& path);
+    /// As a new project, which has yet to get a name.
+    void OpenCopy(const Core::Windows::String& path);
     /// False when it can't be read; the window then keeps what it has.
     bool OpenProject(const Core::Windows::String& path);
     void SetProject(std::unique_ptr<Project> project);
@@ -44,11 +47,13 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     /// Asks about changes. False when the project has to stay.
     bool MayLeaveProject();
     bool Save(bool underNewName);
+    Core::Windows::String GetFirstPath() const;
 
     Environment environment_;
     std::function<void()> closed_;
     std::unique_ptr<Project> project_;
     uint64_t savedState_ = 0;
+    Platform::FileStamp fileStamp_; ///< of the project's file, as last read or written
     bool hasReportedDevice_ = false;
     Core::Types::Ref<Model::Base::DocumentTrigger> menuTrigger_;
     std::unique_ptr<MainMenu> menu_;

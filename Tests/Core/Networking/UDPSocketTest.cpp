@@ -213,10 +213,11 @@ TEST(UDPSocketTest, BelongsToOneInterfaceForBroadcastsAndGroupsToo) {
     Cables cables;
     if (!cables.works) GTEST_SKIP() << "This system lets nobody make a network of his own";
     auto manager = EventManager::Create(u"Test"_s);
-    Inbox inbox, otherInbox;
-    UDPSocket socket, other;
+    Inbox inbox, otherInbox, secondInbox;
+    UDPSocket socket, other, onSecond;
     ASSERT_TRUE(socket.Bind(manager.get(), &inbox, HereFirst, Everybody, Port, Port));
     ASSERT_TRUE(socket.JoinMulticastGroup(HereFirst, Group));
+    ASSERT_TRUE(onSecond.Bind(manager.get(), &secondInbox, HereSecond, Everybody, Port, Port));
     ASSERT_TRUE(other.Bind(manager.get(), &otherInbox, HereFirst, Everybody, Port + 1, Port));
     ASSERT_TRUE(other.JoinMulticastGroup(HereFirst, OtherGroup));
 
@@ -234,6 +235,7 @@ TEST(UDPSocketTest, BelongsToOneInterfaceForBroadcastsAndGroupsToo) {
     SendFrom(second, Group, "group on the other interface");
     SendFrom(second, HereSecond, "other address");
     SendFrom(first, OtherGroup, "group that another socket joined");
+    EXPECT_EQ(secondInbox.datagrams.Wait(3).back().text, "other address");
     std::vector<Datagram> expected = {{ThereFirst, Port, "broadcast"},
                                       {ThereFirst, Port, "everybody"},
                                       {ThereFirst, Port, "group"},

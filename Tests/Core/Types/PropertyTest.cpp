@@ -43,6 +43,43 @@ TEST(PropertyTest, TellsItsListeners) {
     EXPECT_EQ(first.stateChanges, 1);
 }
 
+TEST(PropertyTest, ListenersMayRemoveOthers) {
+    struct Remover : PropertyHandler {
+        void OnPropertyChanged(Property* property) override {
+            if (next) property->RemoveHandler(next.get());
+            next.reset();
+            property->RemoveHandler(this);
+        }
+        std::unique_ptr<Listener> next = std::make_unique<Listener>();
+    } remover;
+    Listener last;
+    IntProperty property(u""_s, 1, 0, 0, &remover);
+    property.AddHandler(remover.next.get());
+    property.AddHandler(&last);
+    property.SetValue(2);
+    EXPECT_EQ(last.changes, 1);
+
+    struct Owner : PropertyHandler {
+        void OnPropertyChanged(Property*) override { property.reset(); }
+        std::unique_ptr<IntProperty> property = std::make_unique<IntProperty>(u""_s, 1, 0, 0, this);
+    } owner;
+    owner.property->AddHandler(&last);
+    owner.property->SetValue(2);
+    EXPECT_EQ(last.changes, 1);
+}
+
+TEST(PropertyTest, ConfirmingWhatIsShownChangesNothing) {
+    Listener listener;
+    const std::pair<int32_t, float> values[] = {
+        {Expression::Length, 1.2344f}, {Expression::Angle, 45.04f}, {Expression::Power, 0.4f}};
+    for (auto [kind, value] : values) {
+        ExpressionProperty property(u""_s, kind, value, 0, 0, &listener);
+        EXPECT_TRUE(property.EnterText(property.GetText()));
+        EXPECT_EQ(property.GetValue(), value);
+    }
+    EXPECT_EQ(listener.changes, 0);
+}
+
 TEST(PropertyTest, NumbersStayWithinTheirBounds) {
     IntProperty channel(u""_s, 5, 1, 512);
     for (auto [typed, expected] :

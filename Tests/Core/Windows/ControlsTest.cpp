@@ -1,10 +1,14 @@
+#include "Core/Types/Expression.h"
 #include "Core/Windows/Controls/ComboBox.h"
 #include "Core/Windows/Controls/EditBox.h"
+#include "Core/Windows/Controls/ImageBox.h"
+#include "Core/Windows/Controls/ImageButton.h"
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/Controls/ScrollWindow.h"
 #include "Core/Windows/Controls/Static.h"
 #include "Core/Windows/Controls/TabWindow.h"
 #include "Core/Windows/Controls/TextWindow.h"
+#include "Core/Windows/Controls/WebBrowser.h"
 #include "Core/Windows/DpiFont.h"
 #include "Core/Windows/Gdi.h"
 #include "Support/WindowDriver.h"
@@ -70,6 +74,37 @@ TEST_F(ControlsTest, ComboBoxReportsEachChoiceOnce) {
     driver.Screenshot(*window, "ComboBox");
     EXPECT_TRUE(driver.Click("alpha"));
     EXPECT_EQ(events, (Events{"gamma", "alpha", "closed"}));
+}
+
+TEST_F(ControlsTest, PicturesAreClickedWhereTheyWerePressed) {
+    auto create = [](uint32_t size, Types::Color color) {
+        Types::Ref<Imaging::Image> image = Imaging::Image::CreateWithNewId(size, size, false);
+        std::ranges::fill(image->GetPixels(), color);
+        return image;
+    };
+    ImageBox* box = ImageBox::Create(*window, create(8, {0, 0, 250}), create(8, {250, 0, 0}));
+    box->Move(10, 10, 50, 50);
+    int clicks = 0;
+    box->clicked = [&] { ++clicks; };
+    auto getColor = [&] { return driver.GetPixel(*box, {20, 20}); };
+    driver.MoveTo(box->ClientToScreen({20, 20}));
+    driver.PressButton();
+    EXPECT_EQ(getColor(), 0xFA0000u);
+    driver.MoveTo(box->ClientToScreen({90, 20}));
+    driver.ReleaseButton();
+    EXPECT_EQ(getColor(), 0x0000FAu);
+    EXPECT_EQ(clicks, 0);
+    driver.Click(*box);
+    EXPECT_EQ(clicks, 1);
+
+    ImageButton* button = ImageButton::Create(*window, u"Left"_s, create(64, {0, 200, 0}), 2, 100);
+    Vector2i size = button->GetPreferredSize();
+    button->Move(100, 10, size.x, size.y);
+    WebBrowser* page = WebBrowser::Create(*window);
+    page->Move(10, 100, 300, 150);
+    page->ShowHtml(u"<h1>Lumivex</h1><p>A <b>bold</b> word</p>"_s);
+    driver.Screenshot(*window, "Pictures");
+    EXPECT_TRUE(driver.GetColors(*button).contains(0x00C800));
 }
 
 TEST_F(ControlsTest, TabsShowOnePage) {
@@ -148,6 +183,40 @@ TEST_F(ControlsTest, EditBoxAsksBeforeItLosesTheFocus) {
     driver.Press("Return");
     EXPECT_FALSE(handle);
     EXPECT_EQ(events.size(), 3u);
+}
+
+TEST_F(ControlsTest, AFocusedEditBoxGoesWithItsWindow) {
+    struct Handler : EditBoxHandler {
+        bool OnEditCommitted(EditBox*, bool) override {
+            ++commits;
+            return true;
+        }
+        int commits = 0;
+    } handler;
+    Window* pane = Window::Create(std::make_unique<Window>(), *window, String(), Window::Child, 0, 0, 200, 200);
+    EditBox* first = EditBox::Create(*pane, &handler, 0);
+    EditBox::Create(*pane, &handler, 0);
+    first->SetFocus();
+    driver.Settle();
+    pane->Destroy();
+    driver.Settle();
+    EXPECT_EQ(handler.commits, 0);
+}
+
+TEST_F(ControlsTest, ValidTextsAreNeverRed) {
+    EditBox* box = EditBox::CreateNumeric(*window, nullptr, Types::Expression::Length, 0);
+    box->Move(10, 10, 100, 20);
+    box->SetFocus();
+    driver.Settle();
+    driver.Type("5c");
+    auto isRed = [&] {
+        auto colors = driver.GetColors(*box);
+        return std::ranges::any_of(colors, [](uint32_t c) { return (c >> 16) > 200 && (c & 0xFFFF) < 0x5050; });
+    };
+    EXPECT_TRUE(isRed());
+    box->SetTextAtStart(u"2m"_s);
+    driver.Settle();
+    EXPECT_FALSE(isRed());
 }
 
 TEST_F(ControlsTest, TextWindowTellsOfTyping) {

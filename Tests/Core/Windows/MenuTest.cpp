@@ -141,11 +141,21 @@ TEST_F(MenuTest, AShortcutComesBeforeTheControl) {
     edit->SetText(u"text"_s);
     edit->SetFocus();
     driver.Settle();
+    driver.Press("s", Window::Control);
+    EXPECT_EQ(events, (Events{"main Save & close"}));
+    // Except for those that edit the text.
     driver.Press("Delete");
+    EXPECT_TRUE(edit->GetText().IsEmpty());
+    driver.Press("z", Window::Control);
     EXPECT_EQ(edit->GetText(), u"text"_s);
-    driver.Type("c");
-    EXPECT_EQ(edit->GetText(), u"c"_s);
-    EXPECT_EQ(events, (Events{"left Erase"}));
+    EXPECT_EQ(events.size(), 1u);
+}
+
+TEST_F(MenuTest, ShortcutsWorkAfterAMenuWasDismissed) {
+    EXPECT_TRUE(driver.Click("Edit"));
+    driver.Press("Escape");
+    driver.Press("c", Window::Control);
+    EXPECT_EQ(events, (Events{"left Copy"}));
 }
 
 TEST_F(MenuTest, NothingReachesTheWindowBehindADialog) {

@@ -115,6 +115,28 @@ TEST_F(PresentationWindowTest, SavesAndOpensAgain) {
     EXPECT_TRUE(IsMarkedChanged());
 }
 
+TEST_F(PresentationWindowTest, AsksBeforeReplacingWhatOthersSaved) {
+    String path = GetPath("Hall.q7p");
+    SaveProject(path, u"first");
+    ASSERT_TRUE(window->OpenProject(path));
+    ASSERT_TRUE(ChangeType("TypeLive"));
+    driver.Press("s", Window::Control);
+    EXPECT_FALSE(IsMarkedChanged()) << "saved without a question";
+
+    SaveProject(path, u"foreign");
+    ASSERT_TRUE(ChangeType("TypePlot"));
+    driver.Then([&] { EXPECT_TRUE(driver.Click("Cancel")); });
+    driver.Press("s", Window::Control);
+    EXPECT_TRUE(IsMarkedChanged());
+    driver.Then([&] { EXPECT_TRUE(driver.Click("Replace")); });
+    driver.Press("s", Window::Control);
+    EXPECT_FALSE(IsMarkedChanged());
+
+    // What is opened as a copy has no name yet.
+    window->OpenCopy(path);
+    EXPECT_EQ(window->GetText(), u"NewProject - Lumivex");
+}
+
 TEST_F(PresentationWindowTest, AFailedGraphicsCardLeavesTheProject) {
     renderer->GetDevice().HandleError(0x0505); // out of memory
     bool wasTold = false;

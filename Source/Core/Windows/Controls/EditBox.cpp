@@ -88,6 +88,8 @@ EditBox* EditBox::Create(WindowHandle parent, EditBoxHandler* handler, uint32_t 
             if (*result && result->handler_) result->handler_->OnEditChanged(result);
         });
     });
+    QObject::connect(edit, &QLineEdit::textChanged,
+                     [result] { result->PostCallback([result] { result->CheckAgain(); }); });
     result->Attach(edit);
     return result;
 }

@@ -4,8 +4,27 @@
 #include "Core/Windows/Native.h"
 
 #include <QFileDialog>
+#include <QLineEdit>
 
 namespace Core::Windows::Dialogs {
+
+namespace {
+
+/// Completes the name itself, since Qt takes whatever follows a dot for an ending.
+class SaveDialog final : public QFileDialog {
+  public:
+    SaveDialog(QWidget* parent, const QString& title, const FileRequest::FileFormats& formats)
+        : QFileDialog(parent, title)
+        , formats_(formats) {}
+
+  protected:
+    void accept() override;
+
+  private:
+    const FileRequest::FileFormats& formats_;
+};
+
+} // namespace
 
 static QString GetTitle(const FileRequest::FileFormat& format) {
     String title = format.description;
@@ -13,10 +32,25 @@ static QString GetTitle(const FileRequest::FileFormat& format) {
     return Native::ToQt(title);
 }
 
-/// "png" for "*.png;*.jpg".
-static QString GetSuffix(const FileRequest::FileFormat& format) {
-    QString first = Native::ToQt(format.pattern).section(';', 0, 0, QString::SectionSkipEmpty);
-    return first.startsWith("*.") ? first.mid(2) : QString();
+/// With the format's first ending, ".png" for "*.png;*.jpg", unless it has one of them.
+static QString Complete(const QString& name, const FileRequest::FileFormat& format) {
+    QStringList patterns = Native::ToQt(format.pattern).split(';', Qt::SkipEmptyParts);
+    for (const QString& pattern : patterns) {
+        if (QDir::match(pattern, QFileInfo(name).fileName())) return name;
+    }
+    return patterns.isEmpty() || !patterns[0].startsWith("*.") ? name : name + patterns[0].mid(1);
+}
+
+// The question about an existing file is then about the complete name.
+void SaveDialog::accept() {
+    auto* edit = findChild<QLineEdit*>("fileNameEdit");
+    QString name = edit->text();
+    if (!name.isEmpty() && !QFileInfo(directory(), name).isDir()) {
+        for (const FileRequest::FileFormat* format : formats_) {
+            if (GetTitle(*format) == selectedNameFilter()) edit->setText(Complete(name, *format));
+        }
+    }
+    QFileDialog::accept();
 }
 
 static void Prepare(QFileDialog& dialog, const FileRequest::FileFormats& formats, const String& path) {
@@ -45,17 +79,9 @@ bool FileRequest::Open(WindowHandle owner, const String& title, const FileFormat
 }
 
 bool FileRequest::Save(WindowHandle owner, const String& title, const FileFormats& formats, String& path) {
-    QFileDialog dialog(Native::GetWidget(owner), Native::ToQt(title));
+    SaveDialog dialog(Native::GetWidget(owner), Native::ToQt(title), formats);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     Prepare(dialog, formats, path);
-    // The ending belongs to the chosen format, and the question about an existing file is about the complete name.
-    auto follow = [&] {
-        for (const FileFormat* format : formats) {
-            if (GetTitle(*format) == dialog.selectedNameFilter()) dialog.setDefaultSuffix(GetSuffix(*format));
-        }
-    };
-    QObject::connect(&dialog, &QFileDialog::filterSelected, follow);
-    follow();
     return Run(dialog, owner, path);
 }
 
