@@ -1,0 +1,24 @@
+#include "Core/Windows/Controls/WebBrowser.h"
+
+#include "Core/Windows/Native.h"
+
+#include <QTextBrowser>
+
+namespace Core::Windows::Controls {
+
+WebBrowser* WebBrowser::Create(WindowHandle parent) {
+    QWidget* host = Native::GetWidget(parent);
+    if (!host) return nullptr;
+    auto* browser = new QTextBrowser(host);
+    browser->setOpenExternalLinks(true);
+    browser->setContextMenuPolicy(Qt::NoContextMenu);
+    auto* result = new WebBrowser;
+    result->Attach(browser);
+    return result;
+}
+
+void WebBrowser::ShowHtml(const String& text) {
+    static_cast<QTextBrowser*>(Native::GetWidget(*this))->setHtml(Native::ToQt(text));
+}
+
+} // namespace Core::Windows::Controls

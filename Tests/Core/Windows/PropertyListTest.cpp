@@ -1,0 +1,223 @@
+#include "Core/Windows/Controls/PropertyList.h"
+
+#include "Core/Windows/Controls/PropertyTable.h"
+#include "Support/WindowDriver.h"
+
+#include <gtest/gtest.h>
+
+using namespace Core;
+using namespace Core::Types;
+using namespace Core::Windows;
+using namespace Core::Windows::Controls;
+
+class PropertyListTest : public testing::Test {
+  protected:
+    PropertyListTest() {
+        window = Window::Create(std::make_unique<Window>(), WindowHandle(), u"Properties"_s, 0, 100, 100, 500, 300);
+        window->Show();
+        window->BringToTop();
+    }
+    ~PropertyListTest() override { window->Destroy(); }
+
+    WindowDriver& driver = WindowDriver::Get();
+    Window* window;
+};
+
+TEST_F(PropertyListTest, EditsTheSelectedRow) {
+    StringProperty name(u"Name"_s, u"Front"_s);
+    IPAddressProperty address(u"Address"_s, 0x0A000001);
+    IntProperty count(u"Count"_s, 3, 1, 512);
+    AlternativesProperty protocol(u"Protocol"_s, 1);
+    protocol.AddAlternative(u"Art"_s, 1);
+    protocol.AddAlternative(u"Stream"_s, 2);
+    ColorProperty color(u"Colour"_s, Color(200, 10, 20));
+    PropertyList* list = PropertyList::Create(*window);
+    list->Move(10, 10, 300, 200);
+    list->AddHeading(u"General"_s);
+    for (Property* property : {(Property*)&name, (Property*)&address, (Property*)&count, (Property*)&protocol}) {
+        list->AddProperty(*property);
+    }
+    list->AddProperty(color);
+    list->SetFocus(); // selects the first property
+    driver.Settle();
+    driver.Press("Return");
+    driver.Type("Back");
+    driver.Press("Return");
+    EXPECT_EQ(name.GetValue(), u"Back");
+
+    driver.Press("Down");
+    driver.Press("Return");
+    driver.Type("300.1.1.1");
+    driver.Press("Return"); // refused, and the editor stays
+    driver.Press("a", Window::Control);
+    driver.Type("10.0.0.2");
+    driver.Screenshot(*window, "PropertyList");
+    driver.Press("Return");
+    EXPECT_EQ(address.GetAddress(), 0x0A000002u);
+
+    driver.Press("Down");
+    driver.Press("Return");
+    driver.Type("9");
+    driver.Press("Escape");
+    EXPECT_EQ(count.GetValue(), 3);
+    count.SetReadOnly(true);
+    driver.Press("Return");
+    driver.Type("9");
+    driver.Press("Return");
+    EXPECT_EQ(count.GetValue(), 3);
+
+    driver.Press("Down");
+    driver.Press("Return");
+    driver.Press("Down");
+    driver.Press("Return");
+    EXPECT_EQ(protocol.GetValue(), 2);
+    EXPECT_TRUE(list->HasFocus());
+    EXPECT_TRUE(driver.GetColors(*list).contains(0xC80A14));
+
+    // What was typed counts when the user goes on elsewhere, and the focus stays there.
+    auto* other = EditBox::Create(*window, nullptr, 0);
+    other->Move(320, 10, 100, 20);
+    driver.Click("Name");
+    driver.Press("Return");
+    driver.Type("Left");
+    driver.Click(*other);
+    EXPECT_EQ(name.GetValue(), u"Left");
+    EXPECT_TRUE(other->HasFocus());
+    list->Destroy();
+}
+
+TEST_F(PropertyListTest, AListMayGoWhileItsValueIsTakenOver) {
+    PropertyList* list = PropertyList::Create(*window);
+    struct Rebuilder : PropertyHandler {
+        void OnPropertyChanged(Property*) override { list->Clear(); }
+        PropertyList* list;
+    } rebuilder;
+    rebuilder.list = list;
+    list->AddProperty(std::make_unique<IntProperty>(u"Count"_s, 3, 0, 0, &rebuilder));
+    list->SetFocus();
+    driver.Settle();
+    driver.Press("Return");
+    driver.Type("5");
+    driver.Press("Return");
+    EXPECT_FALSE(driver.Find("Count"));
+}
+
+namespace {
+
+struct Device final : PropertyTableRow {
+    Device(const char16_t* theName, int32_t theChannel, bool theOn)
+        : name(u""_s, String::FromLiteral(theName), this)
+        , channel(u""_s, theChannel, 0, 512, this)
+        , kind(u""_s, theOn, this) {
+        kind.AddAlternative(u"Off"_s, 0);
+        kind.AddAlternative(u"On"_s, 1);
+    }
+    Property* GetProperty(uint32_t column) const override {
+        const Property* properties[] = {&name, &channel, &kind};
+        return const_cast<Property*>(properties[column]);
+    }
+    bool CanEditSeveral(uint32_t column) const override { return column > 0; }
+    std::unique_ptr<DragAndDrop> CreateDrag() override { return std::make_unique<DragAndDrop>(0x64657669); }
+
+    StringProperty name;
+    IntProperty channel;
+    AlternativesProperty kind;
+};
+
+struct Target final : Window {
+    DropEffect QueryDrop(DragAndDrop* drag, Vector2i, uint32_t) override {
+        return drag->GetKind() == 0x64657669 ? DropEffect::AcceptedA : DropEffect::Refused;
+    }
+    void Drop(DragAndDrop*, Vector2i, uint32_t) override { ++drops; }
+    int drops = 0;
+};
+
+} // namespace
+
+TEST_F(PropertyListTest, ATableHandsAnEditOnToTheSelectedRows) {
+    struct Handler : PropertyTableHandler {
+        void SelectionChanged(PropertyTable*) override { ++selections; }
+        void ApplyToSelection(PropertyTable* table, PropertyTableRow* source, uint32_t column) override {
+            columns.push_back(column);
+            auto* from = static_cast<Device*>(source);
+            for (const auto& row : table->GetRows()) {
+                if (row.get() == source || !row->IsSelected()) continue;
+                auto* to = static_cast<Device*>(row.get());
+                if (column == 1) to->channel.SetValue(from->channel.GetValue());
+                if (column == 2) to->kind.SetValue(from->kind.GetValue());
+            }
+        }
+        int selections = 0;
+        std::vector<uint32_t> columns;
+    } handler;
+    PropertyTable* table = PropertyTable::Create(*window, &handler);
+    table->Move(10, 10, 350, 200);
+    const PropertyTableColumn columns[] = {{u"Name"_s, 100}, {u"Channel"_s, 80}, {u"State"_s, 80}};
+    table->SetColumns(columns, true);
+    auto add = [&](const char16_t* name, int32_t channel) {
+        return static_cast<Device*>(table->AddRow(std::make_unique<Device>(name, channel, false)));
+    };
+    Device *c = add(u"c", 30), *a = add(u"a", 10), *d = add(u"d", 40), *b = add(u"b", 20);
+    driver.Settle();
+    EXPECT_TRUE(driver.Click("c"));
+    driver.Press("Up"); // the first already
+    table->SortByColumn(0);
+    driver.Settle();
+    EXPECT_EQ(table->FindRow(0), a);
+    EXPECT_EQ(table->FindRow(3), d);
+
+    // Three rows.
+    handler.selections = 0;
+    table->SelectOnly(*a);
+    driver.HoldKey("Shift_L", true);
+    driver.Press("Down", Window::Shift);
+    driver.Press("Down", Window::Shift);
+    driver.HoldKey("Shift_L", false);
+    EXPECT_EQ(table->CountSelected(), 3u);
+    driver.Press("Return"); // the name may not be edited for several
+    driver.Press("Right");
+    driver.Press("Return");
+    driver.Type("77");
+    driver.Screenshot(*window, "PropertyTable");
+    driver.Press("Return");
+    EXPECT_EQ(c->channel.GetValue(), 77);
+    EXPECT_EQ(a->channel.GetValue(), 77);
+    EXPECT_EQ(b->channel.GetValue(), 77);
+    EXPECT_EQ(d->channel.GetValue(), 40);
+
+    c->channel.SetValue(5);
+    driver.Press("Return");
+    driver.Type("78");
+    driver.Press("Escape");
+    EXPECT_EQ(a->channel.GetValue(), 77);
+    EXPECT_EQ(handler.columns, (std::vector<uint32_t>{1}));
+
+    driver.Press("Right");
+    driver.Press("Return");
+    driver.Press("Down");
+    driver.Press("Return");
+    EXPECT_EQ(a->kind.GetValue(), 1);
+    EXPECT_EQ(handler.columns, (std::vector<uint32_t>{1, 2}));
+
+    // A click into another column ends the edit in its own.
+    driver.Press("Left");
+    driver.Press("Return");
+    driver.Type("90");
+    driver.Click("d");
+    EXPECT_EQ(a->channel.GetValue(), 90);
+    EXPECT_EQ(handler.columns.back(), 1u);
+    EXPECT_EQ(table->GetSelectedRow(), d);
+
+    // The table sorts again by itself.
+    a->name.SetValue(u"z"_s);
+    driver.Settle();
+    EXPECT_EQ(table->FindRow(3), a);
+
+    Target* target = Window::Create(std::make_unique<Target>(), *window, String(), Window::Child);
+    target->Move(380, 10, 100, 100);
+    std::optional<Vector2i> from = driver.Find("d");
+    ASSERT_TRUE(from);
+    driver.Drag(*from, target->ClientToScreen({20, 20}));
+    EXPECT_EQ(target->drops, 1);
+    table->Destroy();
+}
