@@ -38,8 +38,11 @@ void GxUiEditBox::OnFocusGained() {
 
 void GxUiEditBox::OnFocusLost() {
     handler_.EditEnded(*this);
-    if (isFinishing_) return;
-    text_ = savedText_;
+    if (!isFinishing_) RestoreText();
+}
+
+void GxUiEditBox::RestoreText() {
+    SetText(savedText_);
     isValid_ = true;
 }
 
@@ -129,8 +132,7 @@ bool GxUiEditBox::OnKey(uint32_t key, bool down, uint32_t modifiers) {
     case Key::Escape:
         if (!down) {
             Finish(&GxUiEditBoxHandler::Cancel, [this] {
-                text_ = savedText_;
-                isValid_ = true;
+                RestoreText();
                 if (HasFocus()) GetSpace().SetFocus(nullptr);
             });
         }

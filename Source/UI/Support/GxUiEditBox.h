@@ -49,6 +49,7 @@ class GxUiEditBox final : public GxUiWindow {
     void Remove(uint32_t position);
     void HandleTextChange();
     void ShowCaret();
+    void RestoreText();
     void Finish(void (GxUiEditBoxHandler::*notice)(GxUiEditBox&), const std::function<void()>& afterwards);
 
     GxUiEditBoxHandler& handler_;

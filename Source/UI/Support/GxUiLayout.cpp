@@ -33,7 +33,7 @@ Core::Types::Composite::Vector2i GxUiLayout::GetPreferredSize() const {
 
 void GxUiLayout::Arrange(const Rect& area) {
     Size preferred = Turn(GetPreferredSize());
-    Size available = Turn({area.GetWidth(), area.GetHeight()});
+    Size available = Turn({std::max(area.GetWidth(), 0), std::max(area.GetHeight(), 0)});
     float shrinking = preferred.length > available.length ? float(available.length) / float(preferred.length) : 1.0f;
     int32_t surplus = available.length - int32_t(float(preferred.length) * shrinking);
     uint32_t totalWeight = 0;
@@ -45,7 +45,7 @@ void GxUiLayout::Arrange(const Rect& area) {
         if (!item.IsVisible()) continue;
         int32_t length = int32_t(float(GetPreferredSize(item).length) * shrinking);
         if (totalWeight) length += int32_t(uint64_t(item.weight) * uint64_t(surplus) / totalWeight);
-        int32_t breadth = available.breadth - 2 * edge;
+        int32_t breadth = std::max(available.breadth - 2 * edge, 0);
         Rect place = direction_ == Direction::Horizontal
                          ? Rect::FromSize(area.left + position, area.top + edge, length, breadth)
                          : Rect::FromSize(area.left + edge, area.top + position, breadth, length);

@@ -23,8 +23,9 @@ GxUiWindow::GxUiWindow(GxUiWindow& parent, uint32_t flags)
 GxUiWindow::~GxUiWindow() {
     space_.Forget(this);
     std::erase(parent_ ? parent_->children_ : space_.windows_, this);
-    // Children that somebody still holds stand nowhere.
+    // Children that somebody still holds stand nowhere, and those whom they served are mostly gone.
     for (GxUiWindow* child : children_) {
+        space_.Forget(child);
         child->parent_ = nullptr;
         child->isVisible_ = false;
         space_.windows_.push_back(child);

@@ -71,7 +71,13 @@ class WidgetGallery final : public GxUiWindow,
             entry->SetText(u"Line "_s + String::FromInteger(line));
             list->Add(entry);
         }
-        scrollView->GetContent().SetBounds(Rect::FromSize(0, 0, 150, list->GetPreferredSize().y));
+    }
+
+    void SetBounds(const Rect& bounds) override {
+        GxUiWindow::SetBounds(bounds);
+        // Its size follows the screen's DPI.
+        GxUiWindow& list = scrollView->GetContent();
+        list.SetBounds(Rect::FromSize(0, list.GetBounds().top, 150, list.GetPreferredSize().y));
     }
 
     static Ref<Image> LoadIcon(const char* name) {
@@ -107,7 +113,8 @@ class WidgetGallery final : public GxUiWindow,
     }
     void Note(const char* note) {
         notes.push_back(note);
-        if (intrude) intrude();
+        // It may delete the gallery.
+        if (std::function<void()> call = intrude) call();
     }
 };
 

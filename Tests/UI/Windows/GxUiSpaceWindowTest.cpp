@@ -39,13 +39,11 @@ class GalleryWindow final : public GxUiSpaceWindow {
 class GxUiSpaceWindowTest : public testing::TestWithParam<size_t> {
   protected:
     GxUiSpaceWindowTest() {
-        std::vector<int32_t> screens = driver.GetScreens();
-        int32_t left = screens[std::min(GetParam(), screens.size() - 1)] + 50;
-        window->Move(left, 50, 100, 100);
         window->Show();
         driver.Settle();
-        float scale = window->GetDpiScale();
-        window->Move(left, 50, int32_t(360 * scale), int32_t(480 * scale));
+        std::vector<int32_t> screens = driver.GetScreens();
+        // It grows with the screen's DPI.
+        window->Move(screens[std::min(GetParam(), screens.size() - 1)] + 50, 50, 360, 480);
         window->BringToTop();
         driver.Settle();
     }
