@@ -53,6 +53,18 @@ class GlobalResources final {
     const ProgramPair uiTexture = LoadPair("UITexture");
     const ProgramPair fxaa = LoadPair("Fxaa");
 
+    const Program deferredLaserShading = LoadFS("DeferredLaserShading");
+    const Program deferredOmniLightShading = LoadFS("DeferredOmniLightShading");
+    const Program volumetricOmniLighting = LoadFS("VolumetricOmniLighting");
+    const Program apertureQuad = LoadVS("ApertureQuad");
+    const Program apertureShape = LoadFS("ApertureShape");
+    const Program apertureEffect = LoadFS("ApertureEffect");
+    const Program apertureIntensity = LoadFS("ApertureIntensity");
+    const Program apertureTexture = LoadFS("ApertureTexture");
+    const Program apertureColor = LoadFS("ApertureColor");
+    const ProgramPair apertureVideoTexture = LoadPair("ApertureVideoTexture");
+    const ProgramPair apertureVertexColor = LoadPair("ApertureVertexColor");
+
     const Program deferredAmbientShadingSSAO = LoadFS("DeferredAmbientShadingSSAO");
     const Program ssao = LoadFS("SSAO");
     const Program ssaoProcessing = LoadFS("SSAOProcessing");

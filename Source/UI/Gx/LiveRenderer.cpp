@@ -10,7 +10,9 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     Renderer& renderer = resources_.GetRenderer();
     const Quality quality = *context.quality;
     const PictureSize textureSize = GetLiveTextureSize({context.width, context.height}, quality);
-    if (!textures_.Fit(renderer, textureSize, {.isOffline = quality == Quality::Offline})) return;
+    if (!textures_.Fit(renderer, textureSize,
+                       {.isOffline = quality == Quality::Offline, .hasHaze = !scene.GetSmokes().empty()}))
+        return;
     size_ = GetRenderSize(textureSize, GetResolutionFactor(quality));
     Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_};
 

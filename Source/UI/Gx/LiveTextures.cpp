@@ -36,6 +36,10 @@ bool WithMirrors(const Needs& needs) {
     return needs.hasMirrors;
 }
 
+bool WithHaze(const Needs& needs) {
+    return needs.hasHaze;
+}
+
 /// Chosen by what the picture needs.
 constexpr TextureFormat LightFormat = TextureFormat(0), MarkedDepthFormat = TextureFormat(100);
 
@@ -53,6 +57,9 @@ constexpr struct {
     {"Half Resolution Depth", TextureFormat::Depth32Float, 2},
     {"SSAO Buffer", TextureFormat::R8, 2},
     {"SSAO Processing Buffer", TextureFormat::R8, 2},
+    {"Half Resolution Color", TextureFormat::R11G11B10Float, 2, WithHaze},
+    {"Quarter Resolution Color", TextureFormat::R11G11B10Float, 4, WithHaze},
+    {"Quarter Resolution Depth", TextureFormat::Depth32Float, 4, WithHaze},
     {"Main Live Output", LightFormat, 1},
     {"Bloom 1/4", LightFormat, 4},
     {"Bloom 1/4 Processing", LightFormat, 4},

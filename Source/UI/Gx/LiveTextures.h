@@ -25,6 +25,9 @@ enum class LiveTexture : uint8_t {
     HalfDepth,
     Openness,
     OpennessBlur,
+    HalfHaze,
+    QuarterHaze,
+    QuarterDepth,
     Light, ///< linear ACEScg, what the camera sees
     QuarterBloom,
     QuarterBloomBlur,
@@ -36,12 +39,13 @@ enum class LiveTexture : uint8_t {
     /// mirrors it is Depth itself.
     DepthCopy
 };
-constexpr uint32_t LiveTextureCount = 16;
+constexpr uint32_t LiveTextureCount = 19;
 
 /// What a picture has that needs textures of its own.
 struct LiveTextureNeeds {
     bool isOffline = false; ///< finer light, for pictures that may take their time
     bool hasMirrors = false;
+    bool hasHaze = false;
 };
 
 /// The textures behind one view's lit pictures.

@@ -6,6 +6,7 @@
 #include "Model/Base/SimulatorView.h"
 #include "Model/Base/Truss.h"
 #include "Model/Wizards/Wizard.h"
+#include "UI/Gx/Lights/LightSources.h"
 
 namespace UI::Gx {
 
@@ -57,7 +58,8 @@ ProjectRenderer::ProjectRenderer(Project& project, GlobalResources& resources)
     , resources_(resources)
     , textures_(resources.GetRenderer(), "Shared Texture Cache")
     , materials_(resources.GetRenderer(), textures_)
-    , bodies_(resources, materials_) {
+    , bodies_(resources, materials_)
+    , lights_(std::make_unique<LightSources>(*this, textures_)) {
     project_.AddExtension(this);
 }
 
@@ -92,8 +94,16 @@ const Model::Base::FilterSet* ProjectRenderer::GetLightFilter() const {
 }
 
 void ProjectRenderer::Prepare(uint32_t time) {
-    textures_.Trim(time);
-    if (!hasChanged_ && !bodies_.HasLiveMaterials()) return;
+    // The views of one tick share all this.
+    const bool isNewTick = std::exchange(time_, time) != time;
+    if (isNewTick) textures_.Trim(time);
+    const bool haveBodiesChanged = hasChanged_;
+    if (haveBodiesChanged || (isNewTick && bodies_.HasLiveMaterials())) UpdateBodies();
+    if (!haveBodiesChanged && !isNewTick) return;
+    lights_->Update(GetLightFilter(), haveBodiesChanged);
+}
+
+void ProjectRenderer::UpdateBodies() {
     if (hasNewNodes_) {
         reflectionPlanes_.clear();
         smokes_.clear();

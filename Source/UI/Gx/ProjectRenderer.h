@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Model/Base/Fixtures/LightChanges.h"
 #include "UI/Gx/BodyRenderer.h"
 
 namespace Model::Base {
@@ -8,6 +9,8 @@ class Smoke;
 } // namespace Model::Base
 
 namespace UI::Gx {
+
+class LightSources;
 
 /// A project as the graphics card knows it, shared by all its views. Follows the document by itself: an edit only marks
 /// what is out of date, the next frame brings it up to date.
@@ -27,12 +30,13 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
 
     /// Follows the document, and lets what moves by itself go on to the simulation's time, in milliseconds.
     void Prepare(uint32_t time);
-    /// Grows with everything that changes in the document, moving objects included. Any thread may ask.
-    uint32_t GetRevision() const { return revision_; }
+    /// Grows with everything that changes in the document, moving objects and lights included. Any thread may ask.
+    uint32_t GetRevision() const { return revision_ + Model::Base::LightChanges; }
 
     Model::Base::Project& GetProject() const { return project_; }
     GlobalResources& GetResources() const { return resources_; }
     BodyRenderer& GetBodies() { return bodies_; }
+    LightSources& GetLights() { return *lights_; }
     // As of the last Prepare, in the order of the document.
     const std::vector<Model::Base::ReflectionPlane*>& GetReflectionPlanes() const { return reflectionPlanes_; }
     const std::vector<Model::Base::Smoke*>& GetSmokes() const { return smokes_; }
@@ -44,6 +48,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
   private:
     class Synchronization;
     ProjectRenderer(Model::Base::Project& project, GlobalResources& resources);
+    void UpdateBodies();
     /// The layers that take part in lighting: those of the first live view that has a layer set. Null for all.
     const Model::Base::FilterSet* GetLightFilter() const;
 
@@ -52,9 +57,11 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     TextureCache textures_;
     MaterialLibrary materials_;
     BodyRenderer bodies_;
+    std::unique_ptr<LightSources> lights_;
     std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
     std::vector<Model::Base::Smoke*> smokes_;
     bool hasChanged_ = true, hasNewNodes_ = true;
+    uint32_t time_ = 0;
     std::atomic<uint32_t> revision_ = 0;
 };
 

@@ -83,8 +83,7 @@ LightBeam::LightBeam(Description description)
 }
 
 void LightBeam::SetRealTimeParameters(const LightBeamRealTimeParameters& parameters) {
-    CriticalSectionGuard guard(lock_);
-    state_.Parameters = parameters;
+    ChangeState([&](State& state) { state.Parameters = parameters; });
 }
 
 LightBeamRealTimeParameters LightBeam::GetRealTimeParameters() const {
@@ -93,16 +92,26 @@ LightBeamRealTimeParameters LightBeam::GetRealTimeParameters() const {
 }
 
 void LightBeam::SetPictures(Ref<Core::Imaging::Image> video, Ref<Communication::Base::LaserImage> laser) {
+    uint32_t videoCount = video ? video->GetRevision() : 0, laserCount = laser ? laser->GetFrameCounter() : 0;
     CriticalSectionGuard guard(lock_);
-    state_.VideoPictureCount = video ? video->GetRevision() : 0;
-    state_.LaserPictureCount = laser ? laser->GetFrameCounter() : 0;
+    if (state_.VideoPicture == video && state_.VideoPictureCount == videoCount && state_.LaserPicture == laser &&
+        state_.LaserPictureCount == laserCount) {
+        return;
+    }
     state_.VideoPicture = std::move(video);
+    state_.VideoPictureCount = videoCount;
     state_.LaserPicture = std::move(laser);
+    state_.LaserPictureCount = laserCount;
+    ++revision_;
+    ++LightChanges;
 }
 
-LightBeam::State LightBeam::GetState() const {
+bool LightBeam::GetNewState(State& state, uint32_t& revision) const {
     CriticalSectionGuard guard(lock_);
-    return state_;
+    if (revision == revision_) return false;
+    revision = revision_;
+    state = state_;
+    return true;
 }
 
 bool LightBeam::IsLit(const LightBeamRealTimeParameters& parameters) const {

@@ -3,6 +3,7 @@
 #include "Communication/Base/LaserImage.h"
 #include "Core/CriticalSection.h"
 #include "Model/Base/Fixtures/LightBeamRealTimeParameters.h"
+#include "Model/Base/Fixtures/LightChanges.h"
 
 namespace Model::Base {
 
@@ -19,7 +20,7 @@ class LightBeam final : public Core::ReferenceCounted {
     using Vector3f = Core::Types::Composite::Vector3f;
 
     struct ApertureConfiguration {
-        Vector2f Center;
+        Vector2f Center = {};
         /// Diameter; width and height; inner and outer diameter with the start and end angle in degrees; length.
         float DimA = 0, DimB = 0, DimC = 0, DimD = 0;
         uint16_t Cell = 0;
@@ -44,7 +45,7 @@ class LightBeam final : public Core::ReferenceCounted {
     };
 
     struct State {
-        bool UsePhotometry = true; ///< shows the light up to its edge angle alone, not to the outer one
+        bool UsePhotometry = true; ///< the light reaches as far as it was measured, not only to its edge angle
         bool ThrowsLight = true;
         Vector3f Position, Direction = {0, -1, 0}, Normal = {0, 0, -1};
         Core::Types::Ref<Core::Imaging::Image> VideoPicture;
@@ -76,12 +77,15 @@ class LightBeam final : public Core::ReferenceCounted {
     /// The frames of the moment; at most one is not null.
     void SetPictures(Core::Types::Ref<Core::Imaging::Image> video,
                      Core::Types::Ref<Communication::Base::LaserImage> laser);
-    State GetState() const;
+    /// Copies the state if it has changed since the revision, which then becomes the present one; 0 is older than all.
+    bool GetNewState(State& state, uint32_t& revision) const;
     /// Calls the function with the state while the beam is locked.
     template<class Function>
     void ChangeState(Function change) {
         Core::CriticalSectionGuard guard(lock_);
         change(state_);
+        ++revision_;
+        ++LightChanges;
     }
 
     bool IsLit(const LightBeamRealTimeParameters& parameters) const;
@@ -91,6 +95,7 @@ class LightBeam final : public Core::ReferenceCounted {
   private:
     mutable Core::CriticalSection lock_;
     State state_;
+    uint32_t revision_ = 1;
 };
 
 } // namespace Model::Base

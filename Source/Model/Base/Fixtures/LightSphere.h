@@ -2,6 +2,7 @@
 
 #include "Core/CriticalSection.h"
 #include "Core/Types/Composite.h"
+#include "Model/Base/Fixtures/LightChanges.h"
 
 namespace Model::Base {
 
@@ -28,10 +29,13 @@ class LightSphere final : public Core::ReferenceCounted {
     void SetThrowsLight(bool throwsLight) {
         Core::CriticalSectionGuard guard(lock_);
         state_.ThrowsLight = throwsLight;
+        ++LightChanges;
     }
     void SetParameters(const LightSphereRealTimeParameters& parameters) {
         Core::CriticalSectionGuard guard(lock_);
+        if (state_.Parameters == parameters) return;
         state_.Parameters = parameters;
+        ++LightChanges;
     }
     State GetState() const {
         Core::CriticalSectionGuard guard(lock_);

@@ -7,6 +7,7 @@ void DrawScene(Frame& frame) {
     FindOpenness(frame);
     LightSurfaces(frame);
     DrawLuminousBodies(frame);
+    DrawHaze(frame);
 }
 
 } // namespace UI::Gx

@@ -28,6 +28,7 @@ void LightSurfaces(Frame& frame) {
     frame.commandBuffer.Append(SetOutputCommand{output}); // dark
 
     // Every kind of light adds to what is there.
+    LightFromLamps(frame);
     if (frame.HasAmbientLight()) AddAmbientLight(frame);
 }
 

@@ -14,7 +14,10 @@ void DrawSurfaces(Frame& frame);
 /// Where little ambient light comes in.
 void FindOpenness(Frame& frame);
 void LightSurfaces(Frame& frame);
+void LightFromLamps(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
+/// The light of lamps in the air.
+void DrawHaze(Frame& frame);
 
 // What the camera makes of it; see also Exposure.
 

@@ -44,6 +44,32 @@ const BlockLayout Layouts[] = {
     {"SSAOFS", -1, 19, "inputSize 0"},
     {"SSAOProcessingFS", -1, 19, "direction 0"},
     {"GaussianBlurFS GaussianBlurFP16ClampFS", -1, 19, "BlurSamples 0 BlurDirection 16 BlurOffsetsAndWeights[0] 32"},
+    {"BeamLightSources", 8, 24,
+     "beams[0].BeamIndex 0 beams[0].IntensityIndex 4 beams[0].IsConeShape 8 beams[0].ConeHeight 12 beams[0].Color 16 "
+     "beams[0].Position 32 beams[0].ApertureCenter 48 beams[0].Direction 64 beams[0].CosHalfFieldAngle 80 "
+     "beams[0].HalfFieldAngle 84 beams[0].FieldScale 88 beams[0].VortexBleedFrom 92 beams[0].VortexBleedTo 96 "
+     "beams[0].ImageTextureMatrixTranspose 112 beams[0].ShadowTextureMatrixTranspose 176 beams[0].ApertureCount 240 "
+     "beams[0].ApertureModelSize 244 beams[0].ApertureRound 248 beams[0].CanUseSingleIntensity 252 "
+     "beams[0].ApertureDataStart 256 beams[0].BoostVolumetricSampleCount 260 beams[0].UseMaskMap 264 "
+     "beams[0].MaskMapInvLodBase 268 beams[0].UseIntensityMap 272 beams[0].FrustumPlanes[0] 288 "
+     "beams[0].InvCosMaxAngle 384 beams[0].MaxAngleIntensity 388 beams[0].AperturesArea 392"},
+    {"LightSources", 8, 24,
+     "spheres[0].Color 0 spheres[0].Position 16 spheres[0].ShadowPosition 32 spheres[0].LightRadius 48 "
+     "spheres[0].MaxDistance 52 spheres[0].CutoffFadeStart 56 spheres[0].CutoffFadeRange 60 spheres[0].ImageIndex 64"},
+    {"VolumetricParams", -1, 19,
+     "fogTime 0 maxRange 4 smokeCount 8 omniSampleCount 12 beamSampleCount 16 beamBoostSampleCount 20 "
+     "beamMaskTextureInvLod 24 smokeTransforms[0] 32 smokeParameters[0] 288"},
+    {"LightIndex", -1, 20, "lightIndex 0"},
+    {"ApertureQuadVS", 3, -1, "textureTransform 0"},
+    {"ApertureColorFS", -1, 19, "color 0"},
+    {"ApertureIntensityFS", -1, 19, "intensityTextureAFactor 0 intensityTextureBFactor 4"},
+    {"ApertureShapeFS", -1, 19,
+     "frameDepths 0 frameAngles 16 framesAngle 32 frameFadeRange 36 irisRadius 40 panelPixelCount 44 panelPixelRatio "
+     "48 "
+     "aspect 52 color 64"},
+    {"ApertureEffectFS", -1, 19,
+     "frost 0 prismScale 8 prismRotation 12 prismFacetCount 16 prismFacets[0].offset 32 prismFacets[0].direction 36 "
+     "prismFacets[0].size 40 prismFacets[0].padding 44"},
     {"PostBloomDownscaleFS", -1, 19, "bloomAmount 0"},
     {"LuminanceAdaptationFS", -1, 19, "DeltaTime 0"},
     {"FxaaFS", -1, 19, "outputScale 0"},
@@ -86,6 +112,8 @@ std::map<std::string, Block> GetBlocks(GLuint program, const std::string& progra
         glGetActiveUniformBlockiv(program, block, GL_UNIFORM_BLOCK_BINDING, &binding);
         std::string member = name, owner = blockName;
         if (member.starts_with(owner + ".")) member.erase(0, owner.size() + 1);
+        // The first element of an array stands for all.
+        if (size_t index = member.find('['); index != member.npos && member[index + 1] != '0') continue;
         Block& found = blocks[owner == "ParameterBuffer" ? programName : owner];
         found.binding = binding;
         found.offsets[member] = offset;

@@ -1,4 +1,5 @@
 #include "Common/Stage.glsl"
+#include "Common/PictureColor.glsl"
 
 #ifdef VERTEX
 layout(BLOCK(2)) uniform MaterialBuffer {
@@ -37,12 +38,6 @@ layout(binding = 15) uniform sampler2D normalTexture;
 layout(binding = 16) uniform sampler2D emissiveTexture;
 layout(binding = 17) uniform sampler2D occlusionTexture;
 layout(binding = 18) uniform sampler2D fluorescenceTexture;
-
-// A picture's linear sRGB in ACEScg. White stays (1, 1, 1), for the colour that it is multiplied with has the white
-// point.
-vec3 GetPictureColor(vec3 color) {
-    return color * mat3(0.613097, 0.339523, 0.047379, 0.070194, 0.916354, 0.013452, 0.020616, 0.109570, 0.869815);
-}
 
 vec3 GetEmission(vec2 place) {
     vec3 emission = material.emissiveColor.rgb * material.emissivity;

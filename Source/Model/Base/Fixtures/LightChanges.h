@@ -1,0 +1,12 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+namespace Model::Base {
+
+/// Grows with every change of a light's state, whatever project it belongs to: light moves without a notice from the
+/// document, and views that show it have to look again.
+inline std::atomic<uint32_t> LightChanges = 0;
+
+} // namespace Model::Base

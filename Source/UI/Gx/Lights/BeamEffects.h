@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Model/Base/Fixtures/LightBeamRealTimeParameters.h"
+
+namespace UI::Gx {
+
+// What the filters and prisms in a beam make of it as a whole.
+
+/// The share of each ACEScg component that passes the colour filters.
+Core::Types::Composite::Vector3f ComputeFilterTransmission(const Model::Base::LightBeamRealTimeParameters& parameters);
+/// How blurred the picture is, 0 to 1.
+float ComputeFrostAmount(const Model::Base::LightBeamRealTimeParameters& parameters);
+/// How many times wider the beam is.
+float ComputeBeamSpreadFactor(const Model::Base::LightBeamRealTimeParameters& parameters);
+
+} // namespace UI::Gx

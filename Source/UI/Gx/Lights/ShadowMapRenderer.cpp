@@ -1,0 +1,105 @@
+#include "UI/Gx/Lights/ShadowMapRenderer.h"
+
+#include "UI/Gx/BodyPass.h"
+#include "UI/Gx/GaussianBlur.h"
+#include "UI/Gx/Lights/BeamEffects.h"
+
+#include <numbers>
+
+namespace UI::Gx {
+
+using Core::Types::Ref;
+using Core::Types::Composite::Frustum;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+uint32_t ShadowMapRenderer::GetBlurRadius(const LightBeamInstance& beam, uint32_t resolution) {
+    const float angle = beam.GetCone().angle;
+    if (angle >= 174 || beam.GetCategory().IsLaser()) return 0;
+    // How soft a lens of each aperture type is, even without frost.
+    constexpr float Softness[] = {0, 0, 0.4f, 0.7f, 0.4f, 0.4f, 0.4f, 0.7f, 0.7f, 0.7f, 0.7f, 0};
+    uint32_t type = beam.GetBeam().ApertureType;
+    float softness = 0;
+    if (type < std::size(Softness)) {
+        softness = Softness[type] + (1 - Softness[type]) * ComputeFrostAmount(beam.GetParameters());
+    }
+    float radius = std::trunc((std::trunc(softness * 21 + 0.5f) + 10) * float(resolution) / 512);
+    if (angle > 100) {
+        float share = (angle - 100) / 74;
+        radius = std::trunc((1 - share) * radius + share);
+        if (radius <= 2) return 0;
+    }
+    return uint32_t(radius);
+}
+
+const ShadowMapRenderer::Targets& ShadowMapRenderer::GetTargets(uint32_t resolution) {
+    Targets& targets = targets_[resolution];
+    if (targets.render) return targets;
+    auto create = [&](const char* name, TextureFormat format) {
+        return scene_.GetResources().GetRenderer().CreateTexture(
+            {.name = name, .format = format, .width = resolution, .height = resolution});
+    };
+    targets = {create("VSM Render", TextureFormat::Rg32Float), create("VSM Processing", TextureFormat::Rg32Float),
+               create("Shadow Map Depth Buffer", TextureFormat::Depth32Float)};
+    return targets;
+}
+
+void ShadowMapRenderer::RenderCasters(CommandBuffer& commandBuffer, const Ref<Texture>& target, uint32_t slice,
+                                      float reach, const Matrix4f& view, const Matrix4f& projection,
+                                      const Model::Base::Object& lamp) {
+    const uint32_t resolution = target->GetWidth();
+    RenderCommandEncoder encoder(commandBuffer,
+                                 {.color = {{.texture = target, .slice = slice, .clear = {reach, reach * reach, 0, 1}}},
+                                  .depth = {.texture = GetTargets(resolution).depth},
+                                  .stencil = {},
+                                  .images = {}});
+    encoder.SetTransforms(view, projection);
+    RenderingContext context;
+    context.view.modelSpace = Model::Base::ModelSpace::Live;
+    context.view.solidFaces = true;
+    context.pass = PassType::ShadowCasters;
+    context.frustum = Frustum::FromMatrix(view * projection);
+    context.excludedObject = &lamp;
+    BodyPass(encoder, context, scene_).Draw();
+}
+
+void ShadowMapRenderer::RenderBeamShadowMap(const LightBeamInstance& beam, const Ref<Texture>& shadowMaps,
+                                            CommandBuffer& commandBuffer) {
+    const uint32_t resolution = shadowMaps->GetWidth(), radius = GetBlurRadius(beam, resolution);
+    const Targets& targets = GetTargets(resolution);
+    if (!targets.render || !targets.processing) return;
+    RenderCasters(commandBuffer, radius == 0 ? shadowMaps : targets.render, radius == 0 ? uint32_t(beam.slot) : 0,
+                  beam.GetRange() + beam.GetApexOffset(), beam.GetShadowView(), beam.GetShadowProjection(),
+                  beam.GetLamp());
+    if (radius == 0) return;
+    Blur(commandBuffer, scene_.GetResources(),
+         {.source = targets.render,
+          .temporary = targets.processing,
+          .destination = shadowMaps,
+          .destinationSlice = uint32_t(beam.slot),
+          .radius = radius,
+          .width = resolution,
+          .height = resolution});
+}
+
+void ShadowMapRenderer::RenderSphereShadowMap(const LightSphereInstance& sphere, const Ref<Texture>& shadowMaps,
+                                              CommandBuffer& commandBuffer) {
+    constexpr float Pi = std::numbers::pi_v<float>;
+    const Matrix4f faces[] = {Matrix4f::RotationY(-Pi / 2),
+                              Matrix4f::RotationY(Pi / 2),
+                              Matrix4f::RotationX(Pi / 2),
+                              Matrix4f::RotationX(-Pi / 2),
+                              Matrix4f(),
+                              Matrix4f::RotationY(Pi)};
+    const float near = 0.1f, far = std::max(sphere.GetRange(), 2 * near);
+    // The faces of a cube are seen from within, so both axes are turned.
+    const Matrix4f projection = {
+        {-1, 0, 0, 0, 0, -1, 0, 0, 0, 0, far / (near - far), -1, 0, 0, near * far / (near - far), 0}};
+    const Vector3f& position = sphere.GetPosition();
+    for (uint32_t face = 0; face < 6; ++face) {
+        RenderCasters(commandBuffer, shadowMaps, uint32_t(sphere.slot) * 6 + face, far,
+                      Matrix4f::Translation(-position) * faces[face], projection, sphere.GetLamp());
+    }
+}
+
+} // namespace UI::Gx

@@ -1,0 +1,125 @@
+#include "UI/Gx/Lights/LightSources.h"
+#include "UI/Gx/Lights/Lamps.h"
+#include "UI/Gx/SceneFixture.h"
+
+namespace UI::Gx {
+namespace {
+
+using Core::Types::Ref;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+using Model::Base::FrameDescription;
+using Model::Base::LightBeam;
+using Parameters = Model::Base::LightBeamRealTimeParameters;
+
+class LightSourcesTest : public SceneFixture {
+  protected:
+    LightSources& Update() {
+        ProjectRenderer& scene = PrepareScene();
+        Device::Scope scope(renderer->GetDevice());
+        Model::Base::Document::ReadTransactionLock reading(project.get());
+        scene.GetLights().Update(nullptr, true);
+        return scene.GetLights();
+    }
+    LightSources& Show(const Ref<LightBeam>& lamp, Prop* object = nullptr) {
+        if (!object) object = AddCube({0, 100, 0});
+        GetScene().GetLights().SetBeams(*object, std::span(&lamp, 1));
+        return Update();
+    }
+
+    template<class T = float>
+    static T ReadTexel(const Ref<Texture>& texture, float x, float y, uint32_t slice = 0) {
+        T value = {};
+        EXPECT_TRUE(texture->Read(std::as_writable_bytes(std::span(&value, 1)),
+                                  uint32_t(x * float(texture->GetWidth())), uint32_t(y * float(texture->GetHeight())),
+                                  1, 1, slice));
+        return value;
+    }
+    /// Of the beam's picture, in eighths; the blue has one bit less.
+    static Vector3f ReadColor(const LightSources& lights, float x, float y) {
+        const uint32_t packed = ReadTexel<uint32_t>(lights.GetGroups().front()->GetBuffer()->beamImages, x, y);
+        auto unpack = [&](uint32_t shift, int mantissaBits) {
+            uint32_t bits = packed >> shift, mantissa = bits & ((1u << mantissaBits) - 1);
+            int exponent = int(bits >> mantissaBits & 31);
+            float fraction = float(mantissa) / float(1u << mantissaBits);
+            float value = exponent ? std::ldexp(1 + fraction, exponent - 15) : std::ldexp(fraction, -14);
+            return std::round(value * 8) / 8;
+        };
+        return {unpack(0, 6), unpack(11, 6), unpack(22, 5)};
+    }
+};
+
+FrameDescription MakeFilter(const Vector3f& color) {
+    return {.kind = FrameDescription::Kind::Filter, .color = color};
+}
+
+TEST_F(LightSourcesTest, ShowsTheWheelOnItsWay) {
+    // Red is on its way out to the left, half of blue has come; a blade covers the upper quarter.
+    Ref<LightBeam> lamp = MakeLamp({.change = [](Parameters& p) {
+        p.WheelFrames[0] = MakeFilter({1, 0, 0});
+        p.NextWheelFrames[0] = MakeFilter({0, 0, 1});
+        p.WheelFractions[0] = 0.5f;
+        p.BladeInsertions[0] = 0.25f;
+    }});
+    const LightSources& lights = Show(lamp);
+    EXPECT_EQ(ReadColor(lights, 0.4f, 0.5f), (Vector3f{1, 0, 0}));
+    EXPECT_EQ(ReadColor(lights, 0.6f, 0.5f), (Vector3f{0, 0, 1}));
+    EXPECT_EQ(ReadColor(lights, 0.6f, 0.2f), Vector3f());
+    EXPECT_EQ(ReadColor(lights, 0.6f, 0.3f), (Vector3f{0, 0, 1}));
+}
+
+TEST_F(LightSourcesTest, PrismsShareTheLight) {
+    Ref<LightBeam> lamp = MakeLamp({.change = [](Parameters& p) {
+        p.SlotFrames[0] = {.kind = FrameDescription::Kind::Gobo,
+                           .goboType = 12,
+                           .facets =
+                               new Model::Base::GoboFacets({{.offset = 1}, {.offset = 1, .direction = 3.14159265f}})};
+    }});
+    const LightSources& lights = Show(lamp);
+    // Three pictures fit side by side; the one in the middle stays dark.
+    EXPECT_EQ(ReadColor(lights, 1 / 6.0f, 0.5f), (Vector3f{0.5f, 0.5f, 0.5f}));
+    EXPECT_EQ(ReadColor(lights, 0.5f, 0.5f), Vector3f());
+    EXPECT_EQ(ReadColor(lights, 5 / 6.0f, 0.5f), (Vector3f{0.5f, 0.5f, 0.5f}));
+}
+
+TEST_F(LightSourcesTest, BodiesThrowShadows) {
+    Prop* cube = AddCube({0.5f, 0, 0});
+    Ref<LightBeam> lamp = MakeLamp({.transformation = Matrix4f::Translation(0, 5, 0)});
+    auto readDistance = [&](float x) {
+        return ReadTexel<Core::Types::Composite::Vector2f>(Update().GetGroups().front()->GetBuffer()->shadowMaps, x,
+                                                           0.5f)
+            .x;
+    };
+    Show(lamp);
+    // The cone's tip is as far behind the lens as its angle says.
+    const float tip = 0.1f / std::tan(3.14159265f / 18);
+    const float toCube = 5 + tip - 0.5f;
+    const float left = readDistance(0.1f), right = readDistance(0.9f);
+    EXPECT_NEAR(std::min(left, right), toCube, 0.1f);
+    EXPECT_NEAR(std::max(left, right), 500 + tip, 0.5f);
+
+    cube->Transformation.Set(Matrix4f::Translation(0, 50, 0));
+    EXPECT_NEAR(readDistance(0.1f), readDistance(0.9f), 0.001f);
+}
+
+TEST_F(LightSourcesTest, LampsComeAndGo) {
+    Ref<LightBeam> lamps[] = {MakeLamp(), MakeLamp({.angle = 100}), MakeLamp()};
+    Prop* first = AddCube();
+    Prop* second = AddCube();
+    LightSources& lights = GetScene().GetLights();
+    lights.SetBeams(*first, std::span(lamps, 2));
+    lights.SetBeams(*second, std::span(lamps + 2, 1));
+    Update();
+    ASSERT_EQ(lights.GetGroups().size(), 2u); // a wide light has finer shadows
+    EXPECT_EQ(lights.GetGroups()[0]->CountLitMembers() + lights.GetGroups()[1]->CountLitMembers(), 3u);
+    second->Hidden.Set(true);
+    Update();
+    EXPECT_EQ(lights.GetGroups()[0]->CountLitMembers() + lights.GetGroups()[1]->CountLitMembers(), 2u);
+    project->Objects.Remove(first);
+    Update();
+    EXPECT_EQ(lights.GetGroups().size(), 1u);
+    EXPECT_EQ(lights.GetInstances().size(), 1u);
+}
+
+} // namespace
+} // namespace UI::Gx
