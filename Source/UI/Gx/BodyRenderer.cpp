@@ -4,6 +4,7 @@
 #include "Model/Base/Body.h"
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/MaterialProperty.h"
 #include "Model/Base/Project.h"
 #include "UI/Gx/RenderingContext.h"
 
@@ -27,8 +28,7 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
     for (const Model::Base::Layer* layer : project.Layers) {
         litLayers.push_back(!lightFilter || lightFilter->Contains(*layer));
     }
-    for (Instances* list : {&luminous_, &transparent_, &focusPlanes_, &shadowCasters_}) list->clear();
-    hasLiveMaterials_ = false;
+    for (Instances* list : {&luminous_, &transparent_, &focusPlanes_, &shadowCasters_, &live_}) list->clear();
     for (const auto& instance : instances_) {
         instance->Update(litLayers);
         if (instance->GetObject().GetObjectType() == Model::Base::ObjectType::FocusPlane) {
@@ -39,7 +39,7 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
         if (!material) continue;
         if (material->traits.isTransparent) transparent_.push_back(instance.get());
         if (material->IsLuminous()) luminous_.push_back(instance.get());
-        hasLiveMaterials_ |= material->traits.isLive;
+        if (material->traits.isLive) live_.push_back(instance.get());
     }
     std::erase_if(meshes_, [](const auto& item) { return item.second->GetReferenceCount() == 1; });
     materials_.Trim();
@@ -85,6 +85,17 @@ BodyRenderer::Instances BodyRenderer::SortTransparent(const RenderingContext& co
     Instances sorted;
     for (const auto& item : byDepth) sorted.push_back(item.second);
     return sorted;
+}
+
+uint32_t BodyRenderer::HashLivePictures() const {
+    uint32_t hash = Hash::Seed;
+    for (const BodyRenderInstance* instance : live_) {
+        const auto& material = instance->GetSource().material->Material.Get();
+        const Ref<Core::Imaging::Image> picture = material ? material->GetShadingTexture() : nullptr;
+        Hash::Value(hash, uintptr_t(picture.Get()));
+        Hash::Value(hash, picture ? picture->GetRevision() : 0);
+    }
+    return hash;
 }
 
 namespace {

@@ -22,8 +22,10 @@ class BodyRenderer final {
     void Add(BodyRenderInstance::Source source);
     /// Follows the document. Layers that aren't in the set throw no shadows; null has all layers.
     void Update(const Model::Base::Project& project, const Model::Base::FilterSet* lightFilter);
-    /// Whether a material changes by itself, so that every frame needs an update.
-    bool HasLiveMaterials() const { return hasLiveMaterials_; }
+    /// Whether a material's picture may change by itself, so that every frame needs an update.
+    bool HasLiveMaterials() const { return !live_.empty(); }
+    /// Changes with these pictures. The document is locked for reading.
+    uint32_t HashLivePictures() const;
 
     // As of the last update, in the order in which the bodies came.
     const std::vector<std::unique_ptr<BodyRenderInstance>>& GetInstances() const { return instances_; }
@@ -57,8 +59,7 @@ class BodyRenderer final {
     GlobalResources& resources_;
     MaterialLibrary& materials_;
     std::vector<std::unique_ptr<BodyRenderInstance>> instances_;
-    Instances luminous_, transparent_, focusPlanes_, shadowCasters_;
-    bool hasLiveMaterials_ = false;
+    Instances luminous_, transparent_, focusPlanes_, shadowCasters_, live_;
     std::map<std::pair<const Model::Base::BodyModel*, bool>, Core::Types::Ref<BodyMesh>> meshes_; // with tangents?
     SurfacePrograms programs_[2][2][2]; // with textures, with tangents, with texture coordinates
 };

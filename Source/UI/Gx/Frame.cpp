@@ -9,40 +9,67 @@ Core::Types::Composite::Vector2f Frame::GetUsedPart() const {
     return {float(size.width) / float(whole.width), float(size.height) / float(whole.height)};
 }
 
-StencilState Frame::GetMirrorTest() const {
+StencilState Frame::GetMarkTest(uint8_t mark) {
     const StencilFace equal{.compare = Compare::Equal};
-    const uint8_t mark = context.mirror.mark;
     return {.enabled = mark != 0, .front = equal, .back = equal, .writeMask = 0, .reference = mark};
 }
 
-OutputDescriptor::Stencil Frame::GetMirrorMarks() const {
-    if (context.mirror.mark == 0) return {};
+OutputDescriptor::Stencil Frame::GetMarks() const {
     return {.texture = textures[LiveTexture::Depth], .load = LoadAction::Keep};
 }
 
+namespace {
+
+using MirrorFilter = RenderingContext::Mirror;
+
+/// What programs leave out in the picture of a mirror.
+struct ReflectionParameters {
+    explicit ReflectionParameters(const MirrorFilter& mirror)
+        : plane(mirror.plane)
+        , isEnabled(mirror.mark != 0) {}
+
+    Core::Types::Composite::Plane plane;
+    uint32_t isEnabled;
+};
+
+/// With some pixels around it, which passes at a coarser size and filters look at.
+Scissor GetScissor(const MirrorFilter& mirror, PictureSize size) {
+    if (mirror.mark == 0) return {};
+    constexpr float Margin = 8;
+    auto clamp = [](float value, uint32_t limit) { return int32_t(std::clamp(value, 0.0f, float(limit))); };
+    const int32_t left = clamp(mirror.region.left * float(size.width) - Margin, size.width);
+    const int32_t top = clamp(mirror.region.top * float(size.height) - Margin, size.height);
+    const int32_t right = clamp(mirror.region.right * float(size.width) + Margin, size.width);
+    const int32_t bottom = clamp(mirror.region.bottom * float(size.height) + Margin, size.height);
+    return {.enabled = true, .x = left, .y = top, .width = right - left, .height = bottom - top};
+}
+
+} // namespace
+
 void RunPass(Frame& frame, ScreenPass pass) {
+    const MirrorFilter& mirror = frame.context.mirror;
+    const ReflectionParameters filter(mirror);
     if (pass.size.width == 0) pass.size = frame.size;
     pass.view = frame.context.viewMatrix;
     pass.projection = frame.context.projectionMatrix;
-    if (pass.target == frame.textures[LiveTexture::Light]) {
-        pass.output.stencil = frame.GetMirrorMarks();
-        pass.stencil = frame.GetMirrorTest();
-    }
+    pass.globalParameters = filter;
+    pass.scissor = GetScissor(mirror, pass.size);
+    const bool isLight =
+        pass.target == frame.textures[LiveTexture::Light] || pass.target == frame.textures[LiveTexture::Reflections];
+    if (isLight && !pass.stencil.enabled) pass.stencil = frame.GetMirrorTest();
+    if (pass.stencil.enabled) pass.output.stencil = frame.GetMarks();
     RunPass(frame.commandBuffer, frame.resources, pass);
 }
 
 void DrawBodies(Frame& frame, PassType type, OutputDescriptor output) {
-    const RenderingContext::Mirror& mirror = frame.context.mirror;
-    output.stencil = frame.GetMirrorMarks();
+    const MirrorFilter& mirror = frame.context.mirror;
+    if (mirror.mark) output.stencil = frame.GetMarks();
     RenderCommandEncoder encoder(frame.commandBuffer, output);
     encoder.SetViewport(0, 0, float(frame.size.width), float(frame.size.height));
     encoder.SetTransforms(frame.context.viewMatrix, frame.context.projectionMatrix);
     encoder.defaultStencil = frame.GetMirrorTest();
-    const struct {
-        Core::Types::Composite::Plane plane;
-        uint32_t isEnabled;
-    } filter = {mirror.plane, mirror.mark != 0};
-    encoder.SetParameters(ParameterSlot::Global, filter);
+    encoder.defaultScissor = GetScissor(mirror, frame.size);
+    encoder.SetParameters(ParameterSlot::Global, ReflectionParameters(mirror));
     frame.context.pass = type;
     BodyPass(encoder, frame.context, frame.scene).Draw();
 }

@@ -7,6 +7,14 @@
 
 namespace UI::Gx {
 
+/// A mirror that the view sees.
+struct Mirror {
+    uint8_t mark = 0; ///< in the stencil of Depth, from 1
+    Core::Types::Composite::Matrix4f place;
+    Core::Types::Composite::Matrix4f rectangle; ///< from the unit square in X and Z
+    Core::Types::Composite::Plane plane;        ///< what it shows is on the positive side
+};
+
 /// A lit picture while it comes about: all that a pass gets. Passes meet only in the textures.
 struct Frame {
     CommandBuffer& commandBuffer;
@@ -14,7 +22,8 @@ struct Frame {
     ProjectRenderer& scene;
     const GlobalResources& resources;
     const LiveTextures& textures;
-    PictureSize size; ///< the upper left part of the textures that is drawn
+    PictureSize size;                     ///< the upper left part of the textures that is drawn
+    std::span<const Mirror> mirrors = {}; ///< none in the picture of a mirror
 
     bool HasAmbientLight() const { return context.camera.ambientIntensity > 0.001f; }
     /// Light that comes back from lit surfaces.
@@ -28,13 +37,14 @@ struct Frame {
 
     /// Of the textures' sides.
     Core::Types::Composite::Vector2f GetUsedPart() const;
-    /// Lets draws reach only the mirror whose picture this is, if any; the output needs the stencil for it.
-    StencilState GetMirrorTest() const;
-    OutputDescriptor::Stencil GetMirrorMarks() const;
+    /// Lets draws reach only the mirror whose picture this is, if any. The output needs the marks for it.
+    StencilState GetMirrorTest() const { return GetMarkTest(context.mirror.mark); }
+    static StencilState GetMarkTest(uint8_t mark);
+    OutputDescriptor::Stencil GetMarks() const;
 };
 
-/// Over the drawn part unless the pass has a size, with the view's transforms. Light stays within the mirror whose
-/// picture this is.
+/// Over the drawn part unless the pass has a size, with the view's transforms. In the picture of a mirror only around
+/// it, and light stays wholly within.
 void RunPass(Frame& frame, ScreenPass pass);
 /// Draws the bodies as passes of this type want them.
 void DrawBodies(Frame& frame, PassType type, OutputDescriptor output);

@@ -34,6 +34,9 @@ void Blur(CommandBuffer& commandBuffer, const GlobalResources& resources, const 
     }
     const Ref<Shader>& program =
         description.clampsToHalfFloats ? resources.gaussianBlurFP16Clamp : resources.gaussianBlur;
+    const Texture& size = *description.source;
+    // What lies beyond the part is mixed in at its border.
+    const bool isPart = description.width < size.GetWidth() || description.height < size.GetHeight();
     auto run = [&](const Ref<Texture>& source, const Ref<Texture>& destination, uint32_t slice, Vector2f direction) {
         parameters.direction = direction;
         RunPass(commandBuffer, resources,
@@ -42,9 +45,9 @@ void Blur(CommandBuffer& commandBuffer, const GlobalResources& resources, const 
                  .parameters = parameters,
                  .target = destination,
                  .slice = slice,
+                 .load = isPart ? LoadAction::Clear : LoadAction::Keep,
                  .size = {description.width, description.height}});
     };
-    const Texture& size = *description.source;
     run(description.source, description.temporary, 0, {1 / float(size.GetWidth()), 0});
     run(description.temporary, description.destination, description.destinationSlice, {0, 1 / float(size.GetHeight())});
 }

@@ -66,6 +66,7 @@ class GlobalResources final {
     const ProgramPair apertureVertexColor = LoadPair("ApertureVertexColor");
 
     const Program deferredAmbientShadingSSAO = LoadFS("DeferredAmbientShadingSSAO");
+    const Program deferredReflections = LoadFS("DeferredReflections");
     const Program ssao = LoadFS("SSAO");
     const Program ssaoProcessing = LoadFS("SSAOProcessing");
 

@@ -10,12 +10,13 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     Renderer& renderer = resources_.GetRenderer();
     const Quality quality = *context.quality;
     const PictureSize textureSize = GetLiveTextureSize({context.width, context.height}, quality);
-    if (!textures_.Fit(renderer, textureSize,
-                       {.isOffline = quality == Quality::Offline, .hasHaze = !scene.GetSmokes().empty()}))
-        return;
+    const std::vector<Mirror> mirrors = FindMirrors(context, scene);
+    const LiveTextureNeeds needs = {.isOffline = quality == Quality::Offline, .hasMirrors = !mirrors.empty(), .hasHaze = !scene.GetSmokes().empty()};
+    if (!textures_.Fit(renderer, textureSize, needs)) return;
     size_ = GetRenderSize(textureSize, GetResolutionFactor(quality));
-    Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_};
+    Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_, mirrors};
 
+    DrawMirrors(frame);
     DrawScene(frame);
     AddBloom(frame);
     exposure_.Apply(frame);

@@ -68,6 +68,7 @@ constexpr struct {
     {"FXAA Buffer", TextureFormat::Rgba8, 1},
     {"FXAA Output Buffer", TextureFormat::Rgba8Srgb, 1},
     {"Live Depth Buffer Read", TextureFormat::R32Float, 1, WithMirrors},
+    {"Reflections", TextureFormat::Rgba16Float, 1, WithMirrors},
 };
 static_assert(std::size(Descriptions) == LiveTextureCount);
 

@@ -37,9 +37,11 @@ enum class LiveTexture : uint8_t {
     Smoothed,
     /// For passes that draw within a mirror: its marks lie in Depth, and what is attached can't be read. Without
     /// mirrors it is Depth itself.
-    DepthCopy
+    DepthCopy,
+    Reflections, ///< what the mirrors show, each in its place
+    Count
 };
-constexpr uint32_t LiveTextureCount = 19;
+constexpr uint32_t LiveTextureCount = uint32_t(LiveTexture::Count);
 
 /// What a picture has that needs textures of its own.
 struct LiveTextureNeeds {

@@ -22,6 +22,7 @@ RenderingContext RenderingContext::Create(const Model::Base::SimulatorView& view
     context.camera = GetCameraViewParameters(*view.Camera.Get());
     context.width = width;
     context.height = height;
+    context.pixelsPerPoint = options.displayScale * 4 / 3;
     if (!context.quality) context.quality = project.RenderingSettings->Quality;
     if (const Model::Base::FilterSet* filter = context.view.layerSet) {
         for (const Layer* layer : project.Layers) context.layers.push_back(filter->Contains(*layer));

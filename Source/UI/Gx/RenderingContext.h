@@ -51,6 +51,7 @@ struct RenderingContext : ViewportOptions {
     struct Mirror {
         uint8_t mark = 0; ///< 0 for none
         Core::Types::Composite::Plane plane;
+        Region region = {0, 0, 1, 1}; ///< of the picture, around the mirror
     } mirror;
     float depthRange = 0;                  ///< metres that the projection reaches
     float orthoWidth = 0, orthoHeight = 0; ///< metres that an orthographic view shows

@@ -33,6 +33,8 @@ void RunPass(CommandBuffer& commandBuffer, const GlobalResources& resources, con
     };
     state.GetParameters(ParameterSlot::Fragment0) = copy(pass.parameters);
     state.GetParameters(ParameterSlot::Fragment1) = copy(pass.moreParameters);
+    state.GetParameters(ParameterSlot::Global) = copy(pass.globalParameters);
+    state.scissor = pass.scissor;
     state.depthCompare = Compare::Always;
     state.depthWrite = bool(output.depth.texture);
     state.stencil = pass.stencil;

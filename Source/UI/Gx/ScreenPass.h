@@ -26,6 +26,7 @@ struct ScreenPass {
     Core::Types::Ref<Shader> program;
     Core::Types::Ref<Texture> inputs[ItemTextureCount] = {};
     ParameterView parameters = {}, moreParameters = {}; ///< the fragment program's two blocks
+    ParameterView globalParameters = {};
 
     /// A depth texture takes what the program writes as depth.
     Core::Types::Ref<Texture> target = {};
@@ -35,7 +36,8 @@ struct ScreenPass {
     OutputDescriptor output = {};
     StencilState stencil = {};
     PictureSize size = {}; ///< of the part; 0 for the whole
-    bool adds = false;     ///< to the colours that are there
+    Scissor scissor = {};
+    bool adds = false; ///< to the colours that are there
 
     Core::Types::Ref<LightResources> lights = {};
     Matrix4f view = {}, projection = {}; ///< for programs that find places in the scene

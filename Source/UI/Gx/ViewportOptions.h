@@ -28,6 +28,7 @@ struct ViewportOptions {
 
     /// In place of the project's.
     std::optional<Model::Base::RenderingSettings::Qualities> quality;
+    float displayScale = 1;     ///< pixels for each 1/96 inch
     uint32_t time = 0;          ///< of the simulation, in milliseconds
     bool showsSelection = true; ///< selected, highlighted and marked objects look different
     bool hidesMarked = false;

@@ -57,7 +57,6 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     if (isLit) live_.Render(context, scene, color_);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
     if (isLit) {
-        live_.CopyDepth(commandBuffer, depth_);
         DrawOutlines(commandBuffer, context, scene);
     } else {
         DrawFlatView(commandBuffer, context, scene);
@@ -68,8 +67,19 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     RenderCommandEncoder encoder(commandBuffer, output);
     if (overlay) overlay(encoder);
     commandBuffer.Submit();
-    isMoving_ = scene.GetBodies().HasLiveMaterials() || (isLit && live_.IsMoving());
+    showsMaterials_ = isLit || options.showsMaterialMapping;
+    livePictures_ = scene.GetBodies().HashLivePictures();
+    isMoving_ = isLit && live_.IsMoving();
     return isMoving_;
+}
+
+bool ViewportRenderer::IsOutdated() const {
+    if (!scene_) return false;
+    if (scene_->GetRevision() != revision_) return true;
+    if (!showsMaterials_) return false;
+    Device::Scope rendering(resources_.GetRenderer().GetDevice());
+    Document::ReadTransactionLock reading(&project_);
+    return scene_->GetRevision() != revision_ || scene_->GetBodies().HashLivePictures() != livePictures_;
 }
 
 void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
@@ -89,13 +99,18 @@ void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingConte
 }
 
 void ViewportRenderer::DrawOutlines(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
+    const bool hasOutlines =
+        context.showsSelection && std::ranges::any_of(scene.GetBodies().GetInstances(), [](const auto& instance) {
+            return instance->GetObject().Selected.Get();
+        });
+    if (hasOutlines) live_.CopyDepth(commandBuffer, depth_);
     OutputDescriptor output;
     output.color[0] = {.texture = color_, .load = LoadAction::Keep};
     output.depth = {.texture = depth_, .load = LoadAction::Keep};
     RenderCommandEncoder encoder(commandBuffer, output);
     encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
     context.pass = PassType::SelectionOutline;
-    BodyPass(encoder, context, scene).Draw();
+    if (hasOutlines) BodyPass(encoder, context, scene).Draw();
     DrawAspectMask(encoder, context);
 }
 

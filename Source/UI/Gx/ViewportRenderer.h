@@ -24,13 +24,13 @@ class ViewportRenderer final {
         , live_(resources) {}
 
     /// The target is what WindowSurface::BeginFrame returns, or any other texture of format Bgra8Srgb. True when the
-    /// next picture will differ although nothing changes: a video plays, or the exposure still adapts. Does nothing
+    /// next picture will differ although nothing changes: haze drifts, or the exposure still adapts. Does nothing
     /// with a null target.
     bool Render(const Core::Types::Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options = {},
                 const Overlay& overlay = {});
 
-    /// Whether anything in the project has changed since the last picture.
-    bool IsOutdated() const { return scene_ && scene_->GetRevision() != revision_; }
+    /// Whether anything in the project has changed since the last picture, or a video that it shows.
+    bool IsOutdated() const;
 
     // What a picture of this size shows. Positions are pixels from the top left.
 
@@ -56,8 +56,10 @@ class ViewportRenderer final {
     Model::Base::Project& project_;
     GlobalResources& resources_;
     LiveRenderer live_;
-    const ProjectRenderer* scene_ = nullptr; // since the first picture
-    uint32_t revision_ = 0;                  // of the scene in the last one
+    ProjectRenderer* scene_ = nullptr; // since the first picture
+    // Of the last one.
+    uint32_t revision_ = 0, livePictures_ = 0;
+    bool showsMaterials_ = false;
     uint32_t lastTime_ = 0;
     bool isMoving_ = false; // the last picture asked for the next
 

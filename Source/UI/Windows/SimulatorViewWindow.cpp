@@ -58,6 +58,7 @@ void SimulatorViewWindow::Refresh(bool) {
 
 Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
     Gx::ViewportOptions options;
+    options.displayScale = GetDpiScale();
     options.time = environment_.realTime.GetTime();
     options.palette.selection = environment_.configuration.SelectionColor.GetValue();
     options.palette.highlight = environment_.configuration.HighlightColor.GetValue();

@@ -1,6 +1,8 @@
 #include "UI/Gx/ViewportRenderer.h"
 
 #include "Model/Base/Layer.h"
+#include "Model/Base/ReflectionPlane.h"
+#include "Model/Base/TextureGenerator.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
 #include "UI/Gx/WindowSurface.h"
@@ -48,9 +50,17 @@ class Viewport : public SceneFixture {
         added->Transformation.Load(Matrix4f::Translation(position));
         project->Objects.Insert(std::move(prop));
         Device::Scope scope(renderer->GetDevice());
-        GetScene().GetBodies().Add(
-            {.object = added, .body = added->Body.Get(), .color = &added->Layer.Get()->ScreenColor.Get()});
+        GetScene().GetBodies().Add({.object = added,
+                                    .body = added->Body.Get(),
+                                    .material = &added->Material,
+                                    .color = &added->Layer.Get()->ScreenColor.Get()});
         return added;
+    }
+
+    static void Paint(Prop* prop, auto&& choose) {
+        Material material(prop->GetProject());
+        choose(material);
+        prop->Material.SetMaterial(&material, false);
     }
 
     void SetView(Types type, PlotView axis) {
@@ -148,6 +158,65 @@ TEST_F(Viewport, ExposesLikeAnEyeThatGetsUsedToTheLight) {
     for (size_t i = 0; i < first->GetPixels().size(); i += 97) {
         EXPECT_NEAR(adapted->GetPixels()[i].red, first->GetPixels()[i].red, 2) << i;
     }
+}
+
+TEST_F(Viewport, ShowsTheSameWhateverWasDrawnBefore) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AmbientLighting.Load(1);
+    view->Camera->AutomaticExposure.Load(false);
+    Paint(box, [](Material& material) { material.Luminance.Load(2000); });
+    box->Transformation.Load(Matrix4f::Translation(3, -1.5f, 4));
+    ViewportOptions options;
+    options.quality = Quality::AutomaticBalanced;
+    Render(options);
+    options.quality = Quality::Low;
+    box->Hidden.Set(true, false);
+    Ref<Image> after = Render(options);
+    viewport = std::make_unique<ViewportRenderer>(*project, *resources);
+    Ref<Image> fresh = Render(options);
+    EXPECT_TRUE(std::ranges::equal(after->GetPixels(), fresh->GetPixels()));
+}
+
+TEST_F(Viewport, ShowsMirrors) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AmbientLighting.Load(1);
+    auto mirror = ReflectionPlane::Create(project.get());
+    mirror->Width.Load(7);
+    mirror->Depth.Load(4);
+    mirror->Transformation.Load(Matrix4f::Translation(0, 0.005f, 0));
+    project->Objects.Insert(std::move(mirror));
+    Paint(deck, [](Material& material) {
+        material.BaseColor.Load(Color(120, 120, 120));
+        material.Roughness.Load(0.05f);
+        material.Metallic.Load(1);
+    });
+    ExpectPicture(Render(), "Mirror");
+}
+
+/// With a negative scale in its placement, a body shows its outside all the same.
+TEST_F(Viewport, ShowsTheOutsideOfMirroredBodies) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AmbientLighting.Load(1);
+    Paint(box, [](Material& material) { material.DoubleSided.Load(false); });
+    Ref<Image> plain = Render();
+    box->Transformation.Set(Matrix4f::Scaling(-1, 1, 1) * box->Transformation.Get(), false);
+    Ref<Image> mirrored = Render();
+    for (size_t i = 0; i < plain->GetPixels().size(); ++i) {
+        ASSERT_NEAR(plain->GetPixels()[i].red, mirrored->GetPixels()[i].red, 3) << i;
+    }
+}
+
+TEST_F(Viewport, RestsWhileAGeneratedPictureStaysTheSame) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AutomaticExposure.Load(false);
+    auto generator = std::make_unique<TextureGenerator>(project.get());
+    const Ref<Image>& picture = generator->GetTexture();
+    Paint(box, [&](Material& material) { material.TextureGenerator.SetNode(generator.get(), false); });
+    project->TextureGenerators.Insert(std::move(generator));
+    Render();
+    EXPECT_FALSE(viewport->IsOutdated());
+    picture->AdvanceRevision();
+    EXPECT_TRUE(viewport->IsOutdated());
 }
 
 TEST_F(Viewport, PicksWhatARayMeetsFirst) {

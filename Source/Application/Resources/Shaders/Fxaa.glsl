@@ -13,14 +13,19 @@ const float Softness = 0.75;
 const int StepCount = 10;
 const float Steps[StepCount] = float[](1, 1, 1, 1, 1.5, 2, 2, 2, 4, 8);
 
+// Only the part of the viewport's size is drawn, and what lies beyond is old.
+vec4 Read(vec2 place) {
+    return textureLod(input_linearSampler, min(place, (viewportSize - 0.5) / textureSize(input_linearSampler, 0)), 0);
+}
+
 float ReadLuma(vec2 place) {
-    return textureLod(input_linearSampler, place, 0).a;
+    return Read(place).a;
 }
 
 vec2 FindReadingPlace() {
     vec2 texel = 1.0 / textureSize(input_linearSampler, 0);
     float luma[9];
-    ivec2 last = textureSize(input_linearSampler, 0) - 1;
+    ivec2 last = ivec2(viewportSize) - 1;
     for (int i = 0; i < 9; ++i) {
         ivec2 pixel = clamp(ivec2(gl_FragCoord.xy) + ivec2(i % 3 - 1, i / 3 - 1), ivec2(0), last);
         luma[i] = texelFetch(input_linearSampler, pixel, 0).a;
@@ -71,6 +76,6 @@ vec2 FindReadingPlace() {
 }
 
 void main() {
-    vec3 color = textureLod(input_linearSampler, FindReadingPlace(), 0).rgb;
+    vec3 color = Read(FindReadingPlace()).rgb;
     target = vec4(pow(color, vec3(2.2)) * outputScale, 1);
 }

@@ -16,17 +16,20 @@ float GetViewDepth(float depth) {
 void main() {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
     vec3 normal = texelFetch(normalBuffer_pointSampler, pixel, 0).xyz * 2 - 1;
-    if (dot(normal, normal) < 0.001) discard;
+    target = vec4(1);
+    if (dot(normal, normal) < 0.001) return;
     vec2 place = gl_FragCoord.xy / (inputSize * textureSize(depthBuffer_pointSampler, 0));
     vec3 origin = GetWorldPosition(place, texelFetch(depthBuffer_pointSampler, pixel, 0).r);
 
+    mat4 viewProjection = projection * view;
+    vec4 projectedOrigin = viewProjection * vec4(origin, 1);
     int start = int(157 * gl_FragCoord.x) + int(74 * gl_FragCoord.y);
     float occluded = 0;
     for (int i = 0; i < 16; ++i) {
         int entry = start + 7 * i;
         vec3 offset = OcclusionKernel[entry & 127].xyz * OcclusionKernel[entry + i * (pixel.x & 3) & 127].w;
         if (dot(offset, normal) < 0) offset = -offset;
-        vec4 point = projection * (view * vec4(origin + offset, 1));
+        vec4 point = projectedOrigin + mat3x4(viewProjection) * offset;
         point.xyz /= point.w;
         vec2 there = vec2(point.x, -point.y) * 0.5 + 0.5;
         if (any(lessThan(there, vec2(0))) || any(greaterThan(there, vec2(1)))) continue;

@@ -11,6 +11,10 @@ void DrawSurfaces(Frame& frame) {
     output.color[2].texture = frame.textures[Properties];
     output.depth.texture = frame.textures[Depth];
     DrawBodies(frame, PassType::GBuffer, output);
+    if (frame.textures[DepthCopy] == frame.textures[Depth]) return;
+    RunPass(frame, {.program = frame.resources.pointInterpolation,
+                    .inputs = {frame.textures[Depth]},
+                    .target = frame.textures[DepthCopy]});
 }
 
 } // namespace UI::Gx

@@ -7,6 +7,11 @@ namespace UI::Gx {
 // The passes of a lit picture, each in a file of its name. They read what earlier ones have left in the frame's
 // textures.
 
+/// At most 16, for the pictures' sake.
+std::vector<Mirror> FindMirrors(const RenderingContext& context, const ProjectRenderer& scene);
+/// What each shows, submitted one by one before anything else of the frame.
+void DrawMirrors(Frame& frame);
+
 /// All that the view sees, or a mirror of it: the passes from here to the camera's.
 void DrawScene(Frame& frame);
 /// What they are made of, without any light.
@@ -15,6 +20,8 @@ void DrawSurfaces(Frame& frame);
 void FindOpenness(Frame& frame);
 void LightSurfaces(Frame& frame);
 void LightFromLamps(Frame& frame);
+/// On the surfaces that lie in a mirror.
+void AddReflections(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
 /// The light of lamps in the air.
 void DrawHaze(Frame& frame);
