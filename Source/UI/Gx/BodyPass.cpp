@@ -37,11 +37,14 @@ Frustum::Result Test(const Frustum& frustum, const BoundingBox& box) {
 
 } // namespace
 
-void BodyPass::Draw() {
+void BodyPass::ResetState() {
     encoder_.ResetState();
     encoder_.state.depthCompare = Compare::Less;
     encoder_.state.depthWrite = true;
+}
 
+void BodyPass::Draw() {
+    ResetState();
     const BodyRenderer& bodies = scene_.GetBodies();
     switch (context_.pass) {
     case PassType::DesignTransparent:
@@ -74,20 +77,26 @@ void BodyPass::SortDraws() {
     list.sorted = list.instanced = true;
 }
 
-void BodyPass::DrawInstance(const BodyRenderInstance& instance) {
+bool BodyPass::Place(const BodyRenderInstance& instance) {
     const Model::Base::Object& object = instance.GetObject();
     const BodyRenderInstance::Source& source = instance.GetSource();
-    if (!instance.GetMesh() || &object == context_.excludedObject) return;
-    if (!context_.IsObjectVisible(object, context_.showsSelection && object.Selected)) return;
-    if (source.isVisible && !source.isVisible(context_)) return;
+    if (!instance.GetMesh() || &object == context_.excludedObject) return false;
+    if (!context_.IsObjectVisible(object, context_.showsSelection && object.Selected)) return false;
+    if (source.isVisible && !source.isVisible(context_)) return false;
     encoder_.model = instance.GetMatrix(context_);
     BoundingSphere bounds = instance.GetBounds(encoder_.model);
-    if (context_.frustum.Test(bounds.center, bounds.radius) == Frustum::Outside) return;
+    if (context_.frustum.Test(bounds.center, bounds.radius) == Frustum::Outside) return false;
 
     const MaterialRecord* material = instance.GetMaterial();
     encoder_.state.cull = material && !material->traits.isTwoSided ? CullMode::Back : CullMode::None;
     // Mirrors turn the surfaces inside out.
     encoder_.state.frontCounterClockwise = IsMirrored(encoder_.model) == (context_.mirror.mark != 0);
+    return true;
+}
+
+void BodyPass::DrawInstance(const BodyRenderInstance& instance) {
+    if (!Place(instance)) return;
+    const MaterialRecord* material = instance.GetMaterial();
     switch (context_.pass) {
     case PassType::GBuffer:
         DrawToGBuffer(instance);
@@ -121,7 +130,7 @@ void BodyPass::DrawInstance(const BodyRenderInstance& instance) {
     case PassType::SelectionOutline: {
         encoder_.state.depthCompare = Compare::LessOrEqual;
         encoder_.state.depthBias = encoder_.state.slopeScaledDepthBias = -2; // its own surface may be a little nearer
-        ViewColors colors = ViewColors::Get(context_, object);
+        ViewColors colors = ViewColors::Get(context_, instance.GetObject());
         DrawAllLines(*instance.GetMesh(), colors.GetLineColor(), colors.lineWeight * context_.pixelsPerPoint);
         DrawMaterialMapping(instance);
         break;

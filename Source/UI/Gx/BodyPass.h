@@ -12,13 +12,20 @@ class BodyPass final {
         : encoder_(encoder)
         , context_(context)
         , scene_(scene)
-        , resources_(scene.GetResources()) {}
+        , resources_(scene.GetResources()) {
+        ResetState();
+    }
 
     void Draw();
+
+    /// Prepares the encoder for a body's surfaces: its place, and which sides are drawn. False when the view doesn't
+    /// show it.
+    bool Place(const BodyRenderInstance& instance);
 
   private:
     using Color = Core::Types::Color;
 
+    void ResetState();
     void SortDraws();
     void DrawInstance(const BodyRenderInstance& instance);
     void DrawToGBuffer(const BodyRenderInstance& instance);

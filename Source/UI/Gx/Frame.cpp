@@ -62,6 +62,11 @@ void RunPass(Frame& frame, ScreenPass pass) {
 }
 
 void DrawBodies(Frame& frame, PassType type, OutputDescriptor output) {
+    DrawBodies(frame, type, output, [](BodyPass& pass, RenderCommandEncoder&) { pass.Draw(); });
+}
+
+void DrawBodies(Frame& frame, PassType type, OutputDescriptor output,
+                const std::function<void(BodyPass&, RenderCommandEncoder&)>& draw) {
     const MirrorFilter& mirror = frame.context.mirror;
     if (mirror.mark) output.stencil = frame.GetMarks();
     RenderCommandEncoder encoder(frame.commandBuffer, output);
@@ -71,7 +76,8 @@ void DrawBodies(Frame& frame, PassType type, OutputDescriptor output) {
     encoder.defaultScissor = GetScissor(mirror, frame.size);
     encoder.SetParameters(ParameterSlot::Global, ReflectionParameters(mirror));
     frame.context.pass = type;
-    BodyPass(encoder, frame.context, frame.scene).Draw();
+    BodyPass pass(encoder, frame.context, frame.scene);
+    draw(pass, encoder);
 }
 
 } // namespace UI::Gx

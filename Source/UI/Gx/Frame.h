@@ -7,6 +7,8 @@
 
 namespace UI::Gx {
 
+class BodyPass;
+
 /// A mirror that the view sees.
 struct Mirror {
     uint8_t mark = 0; ///< in the stencil of Depth, from 1
@@ -48,5 +50,8 @@ struct Frame {
 void RunPass(Frame& frame, ScreenPass pass);
 /// Draws the bodies as passes of this type want them.
 void DrawBodies(Frame& frame, PassType type, OutputDescriptor output);
+/// The same with draws of the caller's own; BodyPass::Place prepares the encoder for each body.
+void DrawBodies(Frame& frame, PassType type, OutputDescriptor output,
+                const std::function<void(BodyPass&, RenderCommandEncoder&)>& draw);
 
 } // namespace UI::Gx

@@ -11,7 +11,10 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     const Quality quality = *context.quality;
     const PictureSize textureSize = GetLiveTextureSize({context.width, context.height}, quality);
     const std::vector<Mirror> mirrors = FindMirrors(context, scene);
-    const LiveTextureNeeds needs = {.isOffline = quality == Quality::Offline, .hasMirrors = !mirrors.empty(), .hasHaze = !scene.GetSmokes().empty()};
+    const LiveTextureNeeds needs = {.isOffline = quality == Quality::Offline,
+                                    .hasMirrors = !mirrors.empty(),
+                                    .hasHaze = !scene.GetSmokes().empty(),
+                                    .hasTransparentBodies = !scene.GetBodies().GetTransparent().empty()};
     if (!textures_.Fit(renderer, textureSize, needs)) return;
     size_ = GetRenderSize(textureSize, GetResolutionFactor(quality));
     Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_, mirrors};

@@ -29,17 +29,6 @@ uint32_t GetMinimumHeight(Quality quality) {
 
 using Needs = LiveTextureNeeds;
 
-bool Always(const Needs&) {
-    return true;
-}
-bool WithMirrors(const Needs& needs) {
-    return needs.hasMirrors;
-}
-
-bool WithHaze(const Needs& needs) {
-    return needs.hasHaze;
-}
-
 /// Chosen by what the picture needs.
 constexpr TextureFormat LightFormat = TextureFormat(0), MarkedDepthFormat = TextureFormat(100);
 
@@ -47,7 +36,7 @@ constexpr struct {
     const char* name;
     TextureFormat format;
     uint32_t divisor;
-    bool (*isNeeded)(const Needs&) = Always;
+    bool Needs::*need = nullptr; // or null for all pictures
 } Descriptions[] = {
     {"GBuffer0 (Base Color)", TextureFormat::R11G11B10Float, 1},
     {"GBuffer1 (Normals)", TextureFormat::R11G11B10Float, 1},
@@ -57,18 +46,19 @@ constexpr struct {
     {"Half Resolution Depth", TextureFormat::Depth32Float, 2},
     {"SSAO Buffer", TextureFormat::R8, 2},
     {"SSAO Processing Buffer", TextureFormat::R8, 2},
-    {"Half Resolution Color", TextureFormat::R11G11B10Float, 2, WithHaze},
-    {"Quarter Resolution Color", TextureFormat::R11G11B10Float, 4, WithHaze},
-    {"Quarter Resolution Depth", TextureFormat::Depth32Float, 4, WithHaze},
+    {"Half Resolution Color", TextureFormat::R11G11B10Float, 2, &Needs::hasHaze},
+    {"Quarter Resolution Color", TextureFormat::R11G11B10Float, 4, &Needs::hasHaze},
+    {"Quarter Resolution Depth", TextureFormat::Depth32Float, 4, &Needs::hasHaze},
     {"Main Live Output", LightFormat, 1},
+    {"Blurred Opaque", LightFormat, 4, &Needs::hasTransparentBodies},
     {"Bloom 1/4", LightFormat, 4},
     {"Bloom 1/4 Processing", LightFormat, 4},
     {"Bloom 1/8", LightFormat, 8},
     {"Bloom 1/8 Processing", LightFormat, 8},
     {"FXAA Buffer", TextureFormat::Rgba8, 1},
     {"FXAA Output Buffer", TextureFormat::Rgba8Srgb, 1},
-    {"Live Depth Buffer Read", TextureFormat::R32Float, 1, WithMirrors},
-    {"Reflections", TextureFormat::Rgba16Float, 1, WithMirrors},
+    {"Live Depth Buffer Read", TextureFormat::R32Float, 1, &Needs::hasMirrors},
+    {"Reflections", TextureFormat::Rgba16Float, 1, &Needs::hasMirrors},
 };
 static_assert(std::size(Descriptions) == LiveTextureCount);
 
@@ -123,6 +113,7 @@ PictureSize GetRenderSize(PictureSize textures, float resolutionFactor) {
 }
 
 bool LiveTextures::Fit(Renderer& renderer, PictureSize size, const LiveTextureNeeds& needs) {
+    auto isNeeded = [&](uint32_t i) { return !Descriptions[i].need || needs.*Descriptions[i].need; };
     auto getDescription = [&](uint32_t i) {
         const auto& row = Descriptions[i];
         return TextureDescription{.name = row.name,
@@ -135,8 +126,8 @@ bool LiveTextures::Fit(Renderer& renderer, PictureSize size, const LiveTextureNe
         const Ref<Texture>& texture = textures_[i];
         if (!texture) continue;
         const TextureDescription wanted = getDescription(i);
-        if (!Descriptions[i].isNeeded(needs) || texture->GetFormat() != wanted.format ||
-            texture->GetWidth() != wanted.width || texture->GetHeight() != wanted.height) {
+        if (!isNeeded(i) || texture->GetFormat() != wanted.format || texture->GetWidth() != wanted.width ||
+            texture->GetHeight() != wanted.height) {
             textures_[i] = nullptr;
         }
     }
@@ -144,7 +135,7 @@ bool LiveTextures::Fit(Renderer& renderer, PictureSize size, const LiveTextureNe
     size_ = size;
     bool hasRoom = true;
     for (uint32_t i = 0; i < LiveTextureCount && hasRoom; ++i) {
-        if (textures_[i] || !Descriptions[i].isNeeded(needs)) continue;
+        if (textures_[i] || !isNeeded(i)) continue;
         textures_[i] = renderer.CreateTexture(getDescription(i));
         hasRoom = bool(textures_[i]);
         if (!hasRoom) break;

@@ -28,7 +28,8 @@ enum class LiveTexture : uint8_t {
     HalfHaze,
     QuarterHaze,
     QuarterDepth,
-    Light, ///< linear ACEScg, what the camera sees
+    Light,        ///< linear ACEScg, what the camera sees
+    BlurredLight, ///< what frosted glass shows
     QuarterBloom,
     QuarterBloomBlur,
     EighthBloom,
@@ -48,6 +49,7 @@ struct LiveTextureNeeds {
     bool isOffline = false; ///< finer light, for pictures that may take their time
     bool hasMirrors = false;
     bool hasHaze = false;
+    bool hasTransparentBodies = false;
 };
 
 /// The textures behind one view's lit pictures.

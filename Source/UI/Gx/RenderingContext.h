@@ -20,6 +20,7 @@ enum class PassType : uint8_t {
     DesignTransparent,
     SelectionOutline,
     Forward,
+    Transparent,
     TransparentDepth,
     Billboards,
     Heatmap

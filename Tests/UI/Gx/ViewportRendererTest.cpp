@@ -193,6 +193,19 @@ TEST_F(Viewport, ShowsMirrors) {
     ExpectPicture(Render(), "Mirror");
 }
 
+TEST_F(Viewport, ShowsWhatLiesBehindGlass) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AmbientLighting.Load(1);
+    Paint(column, [](Material& material) { material.Transparency.Load(0.7f); });
+    Paint(box, [](Material& material) {
+        material.BaseColor.Load(Color(200, 60, 60));
+        material.Transparency.Load(0.8f);
+        material.Tint.Load(1);
+        material.Frost.Load(1);
+    });
+    ExpectPicture(Render(), "Glass");
+}
+
 /// With a negative scale in its placement, a body shows its outside all the same.
 TEST_F(Viewport, ShowsTheOutsideOfMirroredBodies) {
     SetView(Types::Live, PlotView::Perspective);

@@ -8,6 +8,7 @@ void DrawScene(Frame& frame) {
     LightSurfaces(frame);
     DrawLuminousBodies(frame);
     DrawHaze(frame);
+    DrawTransparentBodies(frame);
 }
 
 } // namespace UI::Gx

@@ -25,6 +25,7 @@ void AddReflections(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
 /// The light of lamps in the air.
 void DrawHaze(Frame& frame);
+void DrawTransparentBodies(Frame& frame);
 
 // What the camera makes of it; see also Exposure.
 

@@ -1,0 +1,105 @@
+#include "UI/Gx/BodyPass.h"
+#include "UI/Gx/GaussianBlur.h"
+#include "UI/Gx/Passes/Passes.h"
+
+namespace UI::Gx {
+
+using enum LiveTexture;
+using Core::Types::Ref;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+using Core::Types::Composite::Vector4f;
+
+namespace {
+
+/// Frosted glass shows what lies behind it like this.
+void BlurScene(Frame& frame) {
+    const PictureSize quarter = frame.size / 4;
+    const Ref<Texture>& blurred = frame.textures[BlurredLight];
+    RunPass(frame, {.program = frame.resources.bilinearInterpolation,
+                    .inputs = {frame.textures[Light]},
+                    .target = blurred,
+                    .load = LoadAction::Clear,
+                    .size = quarter});
+    Blur(frame.commandBuffer, frame.resources,
+         {.source = blurred,
+          .temporary = frame.textures[QuarterBloomBlur],
+          .destination = blurred,
+          .radius = 7,
+          .width = quarter.width,
+          .height = quarter.height,
+          .clampsToHalfFloats = true});
+}
+
+/// One body after the other: what it lets through, then its own glow, then the light on it.
+class TransparentPass {
+  public:
+    TransparentPass(Frame& frame, RenderCommandEncoder& encoder)
+        : frame_(frame)
+        , encoder_(encoder) {}
+
+    void Draw(const BodyRenderInstance& instance) {
+        const MaterialRecord& material = *instance.GetMaterial();
+        mesh_ = instance.GetMesh();
+        encoder_.state.material = material.resource;
+        encoder_.state.depthWrite = false;
+        encoder_.state.vertexProgram = frame_.scene.GetBodies().GetSurfacePrograms(*mesh_).gBufferVertex;
+
+        encoder_.SetBlendState(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor, BlendFactor::One);
+        Draw("TransparentObscuringFS");
+
+        encoder_.SetBlendState(BlendFactor::One, BlendFactor::Zero, BlendFactor::One, BlendFactor::One);
+        if (material.IsLuminous()) {
+            encoder_.state.fragmentProgram = frame_.resources.emissiveMaterial.fragment;
+            mesh_->DrawSurfaces(encoder_);
+        }
+        DrawAmbientLight();
+    }
+
+  private:
+    void Draw(const char* program) {
+        const char* const defines[] = {mesh_->HasTangents() ? "USE_TANGENT_SPACE" : "DONT_USE_TANGENT_SPACE",
+                                       mesh_->HasTextureCoordinates() ? "USE_TEX_COORD_0" : "DONT_USE_TEX_COORD_0"};
+        encoder_.state.fragmentProgram = frame_.scene.GetResources().variants.GetVariant(
+            {.kind = ShaderKind::Fragment, .name = program, .defines = defines, .defineCount = 2});
+        mesh_->DrawSurfaces(encoder_);
+    }
+
+    void DrawAmbientLight() {
+        const CameraViewParameters& camera = frame_.context.camera;
+        const Vector3f light = camera.ambientColor * (100 * camera.ambientIntensity);
+        const struct {
+            Vector4f light;
+            Vector2f usedPart;
+        } parameters = {{light.x, light.y, light.z, 0}, frame_.GetUsedPart()};
+        encoder_.SetParameters(ParameterSlot::Fragment0, parameters);
+        encoder_.state.textures[0] = frame_.textures[BlurredLight];
+        Draw("TransparentShadingBasePassFS");
+        encoder_.state.textures[0] = nullptr;
+    }
+
+    Frame& frame_;
+    RenderCommandEncoder& encoder_;
+    BodyMesh* mesh_ = nullptr;
+};
+
+} // namespace
+
+void DrawTransparentBodies(Frame& frame) {
+    const BodyRenderer::Instances& bodies = frame.scene.GetBodies().GetTransparent();
+    if (bodies.empty()) return;
+    if (std::ranges::any_of(bodies, [](const auto* body) { return body->GetMaterial()->description.frost > 0; })) {
+        BlurScene(frame);
+    }
+    OutputDescriptor output;
+    output.color[0] = {.texture = frame.textures[Light], .load = LoadAction::Keep};
+    output.depth = {.texture = frame.textures[Depth], .load = LoadAction::Keep};
+    DrawBodies(frame, PassType::Transparent, output, [&](BodyPass& pass, RenderCommandEncoder& encoder) {
+        TransparentPass transparent(frame, encoder);
+        for (const BodyRenderInstance* body : frame.scene.GetBodies().SortTransparent(frame.context)) {
+            if (pass.Place(*body)) transparent.Draw(*body);
+        }
+    });
+}
+
+} // namespace UI::Gx
