@@ -83,6 +83,10 @@ bool BodyPass::Place(const BodyRenderInstance& instance) {
     if (!instance.GetMesh() || &object == context_.excludedObject) return false;
     if (!context_.IsObjectVisible(object, context_.showsSelection && object.Selected)) return false;
     if (source.isVisible && !source.isVisible(context_)) return false;
+    if (object.GetObjectType() == Model::Base::ObjectType::FocusPlane) {
+        const bool isSolid = context_.focusPlanes == ViewportOptions::FocusPlanes::Solid;
+        if (!context_.IsFocusPlaneShown(object) || !(isSolid || context_.pass == PassType::Heatmap)) return false;
+    }
     encoder_.model = instance.GetMatrix(context_);
     BoundingSphere bounds = instance.GetBounds(encoder_.model);
     if (context_.frustum.Test(bounds.center, bounds.radius) == Frustum::Outside) return false;
@@ -177,8 +181,7 @@ void BodyPass::DrawFocusPlanes() {
     for (Compare compare : {Compare::Always, Compare::LessOrEqual}) {
         encoder_.state.depthCompare = compare;
         for (const BodyRenderInstance* instance : scene_.GetBodies().GetFocusPlanes()) {
-            bool isShown = context_.showsAllFocusPlanes || (context_.showsSelection && instance->GetObject().Selected);
-            if (!isShown || !instance->GetMesh()) continue;
+            if (!context_.IsFocusPlaneShown(instance->GetObject()) || !instance->GetMesh()) continue;
             encoder_.model = instance->GetMatrix(context_);
             instance->GetMesh()->DrawSurfaces(encoder_);
         }

@@ -68,11 +68,12 @@ void DrawBodies(Frame& frame, PassType type, OutputDescriptor output) {
 void DrawBodies(Frame& frame, PassType type, OutputDescriptor output,
                 const std::function<void(BodyPass&, RenderCommandEncoder&)>& draw) {
     const MirrorFilter& mirror = frame.context.mirror;
-    if (mirror.mark) output.stencil = frame.GetMarks();
+    const bool isLimited = mirror.mark && output.depth.texture == frame.textures[LiveTexture::Depth];
+    if (isLimited) output.stencil = frame.GetMarks();
     RenderCommandEncoder encoder(frame.commandBuffer, output);
     encoder.SetViewport(0, 0, float(frame.size.width), float(frame.size.height));
     encoder.SetTransforms(frame.context.viewMatrix, frame.context.projectionMatrix);
-    encoder.defaultStencil = frame.GetMirrorTest();
+    if (isLimited) encoder.defaultStencil = frame.GetMirrorTest();
     encoder.defaultScissor = GetScissor(mirror, frame.size);
     encoder.SetParameters(ParameterSlot::Global, ReflectionParameters(mirror));
     frame.context.pass = type;

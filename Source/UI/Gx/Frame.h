@@ -37,6 +37,9 @@ struct Frame {
     /// Set by a pass whose next picture will differ although nothing changes, like drifting haze.
     bool isMoving = false;
 
+    /// Some haze lies before transparent bodies, and waits until these are drawn.
+    bool hasFrontHaze = false;
+
     /// Of the textures' sides.
     Core::Types::Composite::Vector2f GetUsedPart() const;
     /// Lets draws reach only the mirror whose picture this is, if any. The output needs the marks for it.

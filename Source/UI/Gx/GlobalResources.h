@@ -56,6 +56,7 @@ class GlobalResources final {
     const Program deferredLaserShading = LoadFS("DeferredLaserShading");
     const Program deferredOmniLightShading = LoadFS("DeferredOmniLightShading");
     const Program volumetricOmniLighting = LoadFS("VolumetricOmniLighting");
+    const Program volumetricTransparentOmniLighting = LoadFS("VolumetricTransparentOmniLighting");
     const Program apertureQuad = LoadVS("ApertureQuad");
     const Program apertureShape = LoadFS("ApertureShape");
     const Program apertureEffect = LoadFS("ApertureEffect");
@@ -66,6 +67,13 @@ class GlobalResources final {
     const ProgramPair apertureVertexColor = LoadPair("ApertureVertexColor");
 
     const Program deferredAmbientShadingSSAO = LoadFS("DeferredAmbientShadingSSAO");
+    const Program heatmapBeamShading = LoadFS("HeatmapBeamShading");
+    const Program heatmapOmniShading = LoadFS("HeatmapOmniShading");
+    const Program heatmapProcessing = LoadFS("HeatmapProcessing");
+    const Program fillLightClusterLightSource = LoadFS("FillLightClusterLightSource");
+    const Program deferredFillLightShading = LoadFS("DeferredFillLightShading");
+    const Program volumetricFillLighting = LoadFS("VolumetricFillLighting");
+    const Program volumetricTransparentFillLighting = LoadFS("VolumetricTransparentFillLighting");
     const Program deferredReflections = LoadFS("DeferredReflections");
     const Program ssao = LoadFS("SSAO");
     const Program ssaoProcessing = LoadFS("SSAOProcessing");

@@ -6,6 +6,16 @@ namespace UI::Gx {
 
 using Core::Types::Ref;
 
+namespace {
+
+bool HasHeatMap(const RenderingContext& context, ProjectRenderer& scene) {
+    return context.focusPlanes == ViewportOptions::FocusPlanes::Heatmap &&
+           std::ranges::any_of(scene.GetBodies().GetFocusPlanes(),
+                               [&](const auto* plane) { return context.IsFocusPlaneShown(plane->GetObject()); });
+}
+
+} // namespace
+
 void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, const Ref<Texture>& target) {
     Renderer& renderer = resources_.GetRenderer();
     const Quality quality = *context.quality;
@@ -14,7 +24,8 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     const LiveTextureNeeds needs = {.isOffline = quality == Quality::Offline,
                                     .hasMirrors = !mirrors.empty(),
                                     .hasHaze = !scene.GetSmokes().empty(),
-                                    .hasTransparentBodies = !scene.GetBodies().GetTransparent().empty()};
+                                    .hasTransparentBodies = !scene.GetBodies().GetTransparent().empty(),
+                                    .hasHeatMap = HasHeatMap(context, scene)};
     if (!textures_.Fit(renderer, textureSize, needs)) return;
     size_ = GetRenderSize(textureSize, GetResolutionFactor(quality));
     Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_, mirrors};
@@ -24,6 +35,7 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     AddBloom(frame);
     exposure_.Apply(frame);
     Smooth(frame, target);
+    DrawHeatMap(frame, target);
 
     frame.commandBuffer.Submit();
     isMoving_ = frame.isMoving;

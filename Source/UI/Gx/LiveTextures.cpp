@@ -49,6 +49,10 @@ constexpr struct {
     {"Half Resolution Color", TextureFormat::R11G11B10Float, 2, &Needs::hasHaze},
     {"Quarter Resolution Color", TextureFormat::R11G11B10Float, 4, &Needs::hasHaze},
     {"Quarter Resolution Depth", TextureFormat::Depth32Float, 4, &Needs::hasHaze},
+    {"Transparent Depth 1/2", TextureFormat::Depth32Float, 2, &Needs::hasTransparentBodies},
+    {"Transparent Depth 1/4", TextureFormat::Depth32Float, 4, &Needs::hasTransparentBodies},
+    {"Half Resolution Color 2", TextureFormat::R11G11B10Float, 2, &Needs::hasTransparentBodies},
+    {"Quarter Resolution Color 2", TextureFormat::R11G11B10Float, 4, &Needs::hasTransparentBodies},
     {"Main Live Output", LightFormat, 1},
     {"Blurred Opaque", LightFormat, 4, &Needs::hasTransparentBodies},
     {"Bloom 1/4", LightFormat, 4},
@@ -59,6 +63,7 @@ constexpr struct {
     {"FXAA Output Buffer", TextureFormat::Rgba8Srgb, 1},
     {"Live Depth Buffer Read", TextureFormat::R32Float, 1, &Needs::hasMirrors},
     {"Reflections", TextureFormat::Rgba16Float, 1, &Needs::hasMirrors},
+    {"Heat Map", TextureFormat::Rgba16Float, 1, &Needs::hasHeatMap},
 };
 static_assert(std::size(Descriptions) == LiveTextureCount);
 

@@ -28,6 +28,11 @@ enum class LiveTexture : uint8_t {
     HalfHaze,
     QuarterHaze,
     QuarterDepth,
+    // The haze before transparent bodies, and where these are.
+    TransparentHalfDepth,
+    TransparentQuarterDepth,
+    FrontHalfHaze,
+    FrontQuarterHaze,
     Light,        ///< linear ACEScg, what the camera sees
     BlurredLight, ///< what frosted glass shows
     QuarterBloom,
@@ -40,6 +45,7 @@ enum class LiveTexture : uint8_t {
     /// mirrors it is Depth itself.
     DepthCopy,
     Reflections, ///< what the mirrors show, each in its place
+    HeatMap,     ///< how much light falls on focus planes, in lux
     Count
 };
 constexpr uint32_t LiveTextureCount = uint32_t(LiveTexture::Count);
@@ -50,6 +56,7 @@ struct LiveTextureNeeds {
     bool hasMirrors = false;
     bool hasHaze = false;
     bool hasTransparentBodies = false;
+    bool hasHeatMap = false;
 };
 
 /// The textures behind one view's lit pictures.

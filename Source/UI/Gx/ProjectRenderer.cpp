@@ -6,7 +6,7 @@
 #include "Model/Base/SimulatorView.h"
 #include "Model/Base/Truss.h"
 #include "Model/Wizards/Wizard.h"
-#include "UI/Gx/Lights/LightSources.h"
+#include "UI/Gx/Lights/FillLights.h"
 
 namespace UI::Gx {
 
@@ -59,7 +59,8 @@ ProjectRenderer::ProjectRenderer(Project& project, GlobalResources& resources)
     , textures_(resources.GetRenderer(), "Shared Texture Cache")
     , materials_(resources.GetRenderer(), textures_)
     , bodies_(resources, materials_)
-    , lights_(std::make_unique<LightSources>(*this, textures_)) {
+    , lights_(std::make_unique<LightSources>(*this, textures_))
+    , fillLights_(std::make_unique<FillLights>(resources)) {
     project_.AddExtension(this);
 }
 
@@ -101,6 +102,7 @@ void ProjectRenderer::Prepare(uint32_t time) {
     if (haveBodiesChanged || (isNewTick && bodies_.HasLiveMaterials())) UpdateBodies();
     if (!haveBodiesChanged && !isNewTick) return;
     lights_->Update(GetLightFilter(), haveBodiesChanged);
+    fillLights_->Update(*lights_, haveBodiesChanged);
 }
 
 void ProjectRenderer::UpdateBodies() {

@@ -10,6 +10,7 @@ class Smoke;
 
 namespace UI::Gx {
 
+class FillLights;
 class LightSources;
 
 /// A project as the graphics card knows it, shared by all its views. Follows the document by itself: an edit only marks
@@ -37,6 +38,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     GlobalResources& GetResources() const { return resources_; }
     BodyRenderer& GetBodies() { return bodies_; }
     LightSources& GetLights() { return *lights_; }
+    const FillLights& GetFillLights() const { return *fillLights_; }
     // As of the last Prepare, in the order of the document.
     const std::vector<Model::Base::ReflectionPlane*>& GetReflectionPlanes() const { return reflectionPlanes_; }
     const std::vector<Model::Base::Smoke*>& GetSmokes() const { return smokes_; }
@@ -58,6 +60,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     MaterialLibrary materials_;
     BodyRenderer bodies_;
     std::unique_ptr<LightSources> lights_;
+    std::unique_ptr<FillLights> fillLights_;
     std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
     std::vector<Model::Base::Smoke*> smokes_;
     bool hasChanged_ = true, hasNewNodes_ = true;

@@ -67,6 +67,9 @@ struct RenderingContext : ViewportOptions {
     /// Where a live view draws light instead of lines.
     bool IsLit() const { return view.modelSpace == Model::Base::ModelSpace::Live && view.solidFaces; }
     bool IsAlignedPlot() const;
+    bool IsFocusPlaneShown(const Object& plane) const {
+        return showsAllFocusPlanes || (showsSelection && plane.Selected);
+    }
     /// The object passes the view's filters and has a part in the pass. Labels are selected with what they belong to.
     bool IsObjectVisible(const Object& object, bool isSelected) const;
 

@@ -1,5 +1,6 @@
+#include "UI/Gx/BodyPass.h"
 #include "UI/Gx/Haze.h"
-#include "UI/Gx/Lights/LightSources.h"
+#include "UI/Gx/Lights/FillLights.h"
 #include "UI/Gx/Passes/Passes.h"
 
 #include "Model/Base/Project.h"
@@ -32,11 +33,13 @@ HazeSampling GetSampling(Quality quality) {
     }
 }
 
-Ref<Shader> GetProgram(Frame& frame, const LightSourceGroup& group) {
-    if (group.IsForSpheres()) return frame.resources.volumetricOmniLighting;
+Ref<Shader> GetProgram(Frame& frame, const LightSourceGroup& group, bool isSplit) {
+    if (group.IsForSpheres()) {
+        return isSplit ? frame.resources.volumetricTransparentOmniLighting : frame.resources.volumetricOmniLighting;
+    }
     constexpr const char* Apertures[] = {"USE_SINGLE_APERTURE_ONLY", "USE_ANY_APERTURE", "USE_MULTI_APERTURE_ONLY"};
     const BeamCategory& category = group.GetCategory();
-    const char* const defines[] = {"NO_TRANSP", Apertures[size_t(category.layout)],
+    const char* const defines[] = {isSplit ? "TRANSP" : "NO_TRANSP", Apertures[size_t(category.layout)],
                                    category.hasEffectAxis ? "USE_VORTEX" : "DONT_USE_VORTEX"};
     return frame.scene.GetResources().variants.GetVariant({.kind = ShaderKind::Fragment,
                                                            .name = "VolumetricBeamLightingFS",
@@ -68,10 +71,57 @@ VolumetricParameters GetParameters(const Frame& frame) {
     return parameters;
 }
 
+/// One picture of the haze. Where transparent bodies are seen, what lies before them goes into a picture of its own.
+struct Layer {
+    Ref<Texture> depth, light;
+    Ref<Texture> transparentDepth, frontLight; // null without such bodies
+    PictureSize size;
+
+    OutputDescriptor GetOutput(LoadAction load) const {
+        OutputDescriptor output;
+        output.color[0] = {.texture = light, .load = load};
+        if (frontLight) output.color[1] = {.texture = frontLight, .load = load};
+        return output;
+    }
+};
+
+void ShrinkDepth(Frame& frame, const Ref<Texture>& from, const Ref<Texture>& to, PictureSize size) {
+    RunPass(frame,
+            {.program = frame.resources.depthBufferDownsampling2x, .inputs = {from}, .target = to, .size = size});
+}
+
+/// Lays a picture over one of twice the size without crossing the edges of bodies.
+void Enlarge(Frame& frame, const Ref<Texture>& from, const Ref<Texture>& fromDepth, const Ref<Texture>& to,
+             const Ref<Texture>& toDepth, PictureSize size) {
+    RunPass(frame, {.program = frame.resources.bilateralUpsampling2x,
+                    .inputs = {from, fromDepth, toDepth},
+                    .target = to,
+                    .size = size,
+                    .adds = true});
+}
+
+void DrawTransparentDepth(Frame& frame) {
+    const LiveTextures& textures = frame.textures;
+    Frame half{frame.commandBuffer, frame.context, frame.scene, frame.resources, textures, frame.size / 2};
+    OutputDescriptor output;
+    output.depth.texture = textures[TransparentHalfDepth];
+    DrawBodies(half, PassType::TransparentDepth, output, [&](BodyPass& pass, RenderCommandEncoder& encoder) {
+        encoder.state.vertexProgram = frame.resources.transparentDepth.vertex;
+        encoder.state.fragmentProgram = frame.resources.transparentDepth.fragment;
+        for (const BodyRenderInstance* body : frame.scene.GetBodies().GetTransparent()) {
+            if (!pass.Place(*body)) continue;
+            encoder.state.material = body->GetMaterial()->resource;
+            body->GetMesh()->DrawSurfaces(encoder);
+        }
+    });
+}
+
 } // namespace
 
 void DrawHaze(Frame& frame) {
     const auto& groups = frame.scene.GetLights().GetGroups();
+    const FillLights& fillLights = frame.scene.GetFillLights();
+    const bool isFilled = frame.HasFillLight() && !fillLights.IsEmpty();
     auto isSeen = [](const auto& group) { return group->HasLitMember() && !group->GetCategory().IsLaser(); };
     if (std::ranges::none_of(groups, isSeen)) return;
     const VolumetricParameters parameters = GetParameters(frame);
@@ -82,61 +132,70 @@ void DrawHaze(Frame& frame) {
 
     const LiveTextures& textures = frame.textures;
     const Quality quality = *frame.context.quality;
-    auto draw = [&](const LightSourceGroup& group, const Ref<Texture>& depth, const Ref<Texture>& target,
-                    PictureSize size) {
-        RunPass(frame, {.program = GetProgram(frame, group),
-                        .inputs = {depth, frame.resources.noise},
+    auto draw = [&](const LightSourceGroup& group, const Layer& layer) {
+        RunPass(frame, {.program = GetProgram(frame, group, bool(layer.frontLight)),
+                        .inputs = {layer.depth, frame.resources.noise, layer.transparentDepth},
                         .parameters = parameters,
-                        .target = target,
-                        .size = size,
+                        .target = layer.light,
+                        .output = layer.GetOutput(LoadAction::Keep),
+                        .size = layer.size,
                         .adds = true,
                         .lights = group.GetBuffer()});
     };
+    auto fill = [&](const Layer& layer) {
+        const GlobalResources& resources = frame.resources;
+        RunPass(frame, {.program = layer.frontLight ? resources.volumetricTransparentFillLighting
+                                                    : resources.volumetricFillLighting,
+                        .inputs = {layer.depth, resources.noise, layer.transparentDepth, nullptr, nullptr,
+                                   fillLights.GetColors()},
+                        .parameters = parameters,
+                        .moreParameters = fillLights.GetParameters(frame.context.camera.fillAmount),
+                        .target = layer.light,
+                        .output = layer.GetOutput(LoadAction::Keep),
+                        .size = layer.size,
+                        .adds = true});
+    };
     if (quality == Quality::Offline) {
+        const Layer whole = {textures[DepthCopy], textures[Light], nullptr, nullptr, frame.size};
         for (const auto& group : groups) {
-            if (isSeen(group)) draw(*group, textures[DepthCopy], textures[Light], frame.size);
+            if (isSeen(group)) draw(*group, whole);
         }
+        if (isFilled) fill(whole);
         return;
     }
 
-    // First the coarse ones at a quarter of the size, then the others at half, each laid over the next finer picture
-    // without crossing the edges of bodies.
-    const PictureSize half = frame.size / 2, quarter = frame.size / 4;
-    auto clear = [&](const Ref<Texture>& texture) {
-        OutputDescriptor output;
-        output.color[0] = {.texture = texture};
-        frame.commandBuffer.Append(SetOutputCommand{output});
-    };
-    auto shrinkDepth = [&](const Ref<Texture>& from, const Ref<Texture>& to, PictureSize size) {
-        RunPass(frame,
-                {.program = frame.resources.depthBufferDownsampling2x, .inputs = {from}, .target = to, .size = size});
-    };
-    auto enlarge = [&](const Ref<Texture>& from, const Ref<Texture>& fromDepth, const Ref<Texture>& to,
-                       const Ref<Texture>& toDepth, PictureSize size) {
-        RunPass(frame, {.program = frame.resources.bilateralUpsampling2x,
-                        .inputs = {from, fromDepth, toDepth},
-                        .target = to,
-                        .size = size,
-                        .adds = true});
-    };
-    shrinkDepth(textures[DepthCopy], textures[HalfDepth], half);
-    clear(textures[HalfHaze]);
-    bool hasCoarse = false;
-    for (const auto& group : groups) {
-        if (!isSeen(group) || !IsCoarse(*group, quality)) continue;
-        if (!std::exchange(hasCoarse, true)) {
-            shrinkDepth(textures[HalfDepth], textures[QuarterDepth], quarter);
-            clear(textures[QuarterHaze]);
+    // First what is soft at a quarter of the size, then the rest at half.
+    const Layer half = {textures[HalfDepth], textures[HalfHaze], textures[TransparentHalfDepth],
+                        textures[FrontHalfHaze], frame.size / 2};
+    const Layer quarter = {textures[QuarterDepth], textures[QuarterHaze], textures[TransparentQuarterDepth],
+                           textures[FrontQuarterHaze], frame.size / 4};
+    ShrinkDepth(frame, textures[DepthCopy], half.depth, half.size);
+    if (half.frontLight) DrawTransparentDepth(frame);
+    frame.commandBuffer.Append(SetOutputCommand{half.GetOutput(LoadAction::Clear)});
+
+    auto isCoarse = [&](const auto& group) { return isSeen(group) && IsCoarse(*group, quality); };
+    if (isFilled || std::ranges::any_of(groups, isCoarse)) {
+        ShrinkDepth(frame, half.depth, quarter.depth, quarter.size);
+        if (quarter.frontLight) ShrinkDepth(frame, half.transparentDepth, quarter.transparentDepth, quarter.size);
+        frame.commandBuffer.Append(SetOutputCommand{quarter.GetOutput(LoadAction::Clear)});
+        if (isFilled) fill(quarter);
+        for (const auto& group : groups) {
+            if (isCoarse(group)) draw(*group, quarter);
         }
-        draw(*group, textures[QuarterDepth], textures[QuarterHaze], quarter);
-    }
-    if (hasCoarse) {
-        enlarge(textures[QuarterHaze], textures[QuarterDepth], textures[HalfHaze], textures[HalfDepth], half);
+        Enlarge(frame, quarter.light, quarter.depth, half.light, half.depth, half.size);
+        if (half.frontLight) Enlarge(frame, quarter.frontLight, quarter.depth, half.frontLight, half.depth, half.size);
     }
     for (const auto& group : groups) {
-        if (isSeen(group) && !IsCoarse(*group, quality)) draw(*group, textures[HalfDepth], textures[HalfHaze], half);
+        if (isSeen(group) && !isCoarse(group)) draw(*group, half);
     }
-    enlarge(textures[HalfHaze], textures[HalfDepth], textures[Light], textures[DepthCopy], frame.size);
+    Enlarge(frame, half.light, half.depth, textures[Light], textures[DepthCopy], frame.size);
+    frame.hasFrontHaze = bool(half.frontLight);
+}
+
+void AddFrontHaze(Frame& frame) {
+    if (!frame.hasFrontHaze) return;
+    const LiveTextures& textures = frame.textures;
+    Enlarge(frame, textures[FrontHalfHaze], textures[HalfDepth], textures[Light], textures[DepthCopy], frame.size);
 }
 
 } // namespace UI::Gx

@@ -9,6 +9,7 @@ void DrawScene(Frame& frame) {
     DrawLuminousBodies(frame);
     DrawHaze(frame);
     DrawTransparentBodies(frame);
+    AddFrontHaze(frame);
 }
 
 } // namespace UI::Gx

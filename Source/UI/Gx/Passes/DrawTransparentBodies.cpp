@@ -1,5 +1,6 @@
 #include "UI/Gx/BodyPass.h"
 #include "UI/Gx/GaussianBlur.h"
+#include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Passes/Passes.h"
 
 namespace UI::Gx {
@@ -54,6 +55,13 @@ class TransparentPass {
             mesh_->DrawSurfaces(encoder_);
         }
         DrawAmbientLight();
+        for (const auto& group : frame_.scene.GetLights().GetGroups()) {
+            if (!group->HasLitMember()) continue;
+            encoder_.EmptyDrawList().lights = group->GetBuffer();
+            Draw(group->IsForSpheres()            ? "TransparentOmniShadingFS"
+                 : group->GetCategory().IsLaser() ? "TransparentLaserShadingFS"
+                                                  : "TransparentBeamShadingFS");
+        }
     }
 
   private:

@@ -30,6 +30,7 @@ void LightSurfaces(Frame& frame) {
     // Every kind of light adds to what is there.
     LightFromLamps(frame);
     if (frame.HasAmbientLight()) AddAmbientLight(frame);
+    AddFillLight(frame);
     AddReflections(frame);
 }
 

@@ -20,17 +20,23 @@ void DrawSurfaces(Frame& frame);
 void FindOpenness(Frame& frame);
 void LightSurfaces(Frame& frame);
 void LightFromLamps(Frame& frame);
+/// What comes back from other surfaces.
+void AddFillLight(Frame& frame);
 /// On the surfaces that lie in a mirror.
 void AddReflections(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
 /// The light of lamps in the air.
 void DrawHaze(Frame& frame);
 void DrawTransparentBodies(Frame& frame);
+/// What DrawHaze has left of it.
+void AddFrontHaze(Frame& frame);
 
 // What the camera makes of it; see also Exposure.
 
 void AddBloom(Frame& frame);
 /// Softens the edges and fills the target.
 void Smooth(Frame& frame, const Core::Types::Ref<Texture>& target);
+/// How much light falls on the focus planes, as colours over the picture.
+void DrawHeatMap(Frame& frame, const Core::Types::Ref<Texture>& target);
 
 } // namespace UI::Gx

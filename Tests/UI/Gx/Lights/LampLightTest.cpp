@@ -1,3 +1,4 @@
+#include "Model/Base/FocusPlane.h"
 #include "Model/Base/Smoke.h"
 #include "UI/Gx/Lights/Lamps.h"
 #include "UI/Gx/Lights/LightSources.h"
@@ -37,7 +38,11 @@ class LampLight : public SceneFixture {
         added->Transformation.Load(Matrix4f::Translation(position));
         project->Objects.Insert(std::move(prop));
         Device::Scope scope(renderer->GetDevice());
-        GetScene().GetBodies().Add({.object = added, .body = added->Body.Get(), .color = &White, .roughness = 1});
+        GetScene().GetBodies().Add({.object = added,
+                                    .body = added->Body.Get(),
+                                    .material = &added->Material,
+                                    .color = &White,
+                                    .roughness = 1});
         return added;
     }
     void AddLamp(const LampDescription& description) {
@@ -53,11 +58,25 @@ class LampLight : public SceneFixture {
         project->Objects.Insert(std::move(smoke));
     }
 
+    void ExpectStage(const char* name, ViewportOptions options = {}) {
+        auto view = SimulatorView::Create(project.get(), 1, {1, 2.5f, 11}, {0, 2.5f, 0});
+        view->Type.Load(SimulatorView::Types::Live);
+        view->Camera->AmbientLighting.Load(0);
+        ViewportRenderer viewport(*project, *resources);
+        Device::Scope scope(renderer->GetDevice());
+        WindowSurface surface(*renderer);
+        surface.Resize(640, 360);
+        options.quality = Quality::Medium;
+        viewport.Render(surface.BeginFrame(), *view, options);
+        ExpectPicture(surface.ReadFrame(), name);
+    }
+
     /// What a camera right below the lamp sees of the floor, before it is exposed.
     Vector3f GetLightBelow(float height) {
         auto view = SimulatorView::Create(project.get(), 1, {0, height - 0.5f, 0}, {0, 0, 0.0001f});
         view->Type.Load(SimulatorView::Types::Live);
         view->Camera->AmbientLighting.Load(0);
+        view->Camera->FillLighting.Load(false);
         ProjectRenderer& scene = PrepareScene();
         Device::Scope scope(renderer->GetDevice());
         Model::Base::Document::ReadTransactionLock reading(project.get());
@@ -103,17 +122,36 @@ TEST_F(LampLight, LooksLikeAStage) {
                  },
              .transformation = Place({4, 6, 1}, 0.3f, 0.8f)});
     AddLamp({.angle = 25, .transformation = Place({0, 6, 0}, 0)});
-    auto view = SimulatorView::Create(project.get(), 1, {1, 2.5f, 11}, {0, 2.5f, 0});
-    view->Type.Load(SimulatorView::Types::Live);
-    view->Camera->AmbientLighting.Load(0);
-    ViewportRenderer viewport(*project, *resources);
-    Device::Scope scope(renderer->GetDevice());
-    WindowSurface surface(*renderer);
-    surface.Resize(640, 360);
+    ExpectStage("Beams");
+}
+
+TEST_F(LampLight, ShinesOnAndThroughGlass) {
+    AddHaze();
+    Model::Base::Material glass(project.get());
+    glass.BaseColor.Load(Core::Types::Color(60, 200, 90));
+    glass.Transparency.Load(0.6f);
+    glass.Tint.Load(1);
+    AddBox(25, {0, 1.5f, 1}, {2, 3, 0.1f})->Material.SetMaterial(&glass, false);
+    AddLamp({.angle = 25, .transformation = Place({0, 6, 0}, 0)});
+    AddLamp({.angle = 15, .transformation = Place({0, 5, 6}, 0.9f)});
+    ExpectStage("LitGlass");
+}
+
+TEST_F(LampLight, ShowsAsColoursHowMuchFallsOnAFocusPlane) {
+    auto plane = Model::Base::FocusPlane::Create(project.get());
+    plane->Transformation.Load(Matrix4f::Translation(0, 0.2f, 0));
+    Model::Base::FocusPlane* added = plane.get();
+    project->Objects.Insert(std::move(plane));
+    {
+        Device::Scope scope(renderer->GetDevice());
+        GetScene().GetBodies().Add({.object = added, .body = added->Body.Get()});
+    }
+    AddLamp({.angle = 40, .transformation = Place({-1.5f, 6, 0}, 0)});
+    AddLamp({.angle = 40, .transformation = Place({1.5f, 6, 0}, 0)});
     ViewportOptions options;
-    options.quality = Quality::Medium;
-    viewport.Render(surface.BeginFrame(), *view, options);
-    ExpectPicture(surface.ReadFrame(), "Beams");
+    options.focusPlanes = ViewportOptions::FocusPlanes::Heatmap;
+    options.showsAllFocusPlanes = true;
+    ExpectStage("HeatMap", options);
 }
 
 TEST_F(LampLight, IlluminatesAsPhotometryHasIt) {

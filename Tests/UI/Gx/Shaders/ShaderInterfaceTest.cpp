@@ -70,6 +70,11 @@ const BlockLayout Layouts[] = {
     {"ApertureEffectFS", -1, 19,
      "frost 0 prismScale 8 prismRotation 12 prismFacetCount 16 prismFacets[0].offset 32 prismFacets[0].direction 36 "
      "prismFacets[0].size 40 prismFacets[0].padding 44"},
+    {"TransparentShadingBasePassFS", -1, 19, "ambientLightColor 0 viewportScaling 16"},
+    {"DeferredReflectionsFS", -1, 19, "plane 0"},
+    {"FillLightClusterLightSourceFS", -1, 19, "color 0 textureIndex 16 textureLevel 20"},
+    {"FillParameters", -1, 20, "fillPositions[0] 0 fillCount 256 fillAmount 260"},
+    {"HeatmapProcessingFS", -1, 19, "Scaling 0 Min 8 Max 12"},
     {"PostBloomDownscaleFS", -1, 19, "bloomAmount 0"},
     {"LuminanceAdaptationFS", -1, 19, "DeltaTime 0"},
     {"FxaaFS", -1, 19, "outputScale 0"},

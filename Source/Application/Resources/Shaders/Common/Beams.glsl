@@ -97,6 +97,9 @@ vec3 GetBeamImage(uint beam, vec2 place, float lensDistance, float level) {
 #elif defined(USE_ANY_APERTURE)
     if (beams[beam].CanUseSingleIntensity != 0) return vec3(GetProfile(beam, place, level));
     return GetMultiImage(beam, place, lensDistance, level);
+#elif defined(USE_EVERY_APERTURE)
+    return beams[beam].UseMaskMap != 0 ? GetSingleImage(beam, place, level)
+                                       : GetMultiImage(beam, place, lensDistance, level);
 #else
     return GetMultiImage(beam, place, lensDistance, level);
 #endif

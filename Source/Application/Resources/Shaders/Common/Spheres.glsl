@@ -22,3 +22,11 @@ float GetSphereVisibility(uint sphere, vec3 point) {
     vec2 moments = textureLod(shadowMapArray_linearSampler, vec4(toPoint, spheres[sphere].ImageIndex), 0).rg;
     return GetVisibility(moments, length(toPoint));
 }
+
+/// What reaches the point, and from where.
+vec3 GetLampLight(uint sphere, vec3 point, out vec3 toLight) {
+    toLight = spheres[sphere].Position.xyz - point;
+    float distance = length(toLight);
+    toLight /= distance;
+    return GetSphereLight(sphere, distance) * GetSphereVisibility(sphere, point);
+}
