@@ -1,4 +1,5 @@
 #include "Model/Base/FocusPlane.h"
+#include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/Smoke.h"
 #include "UI/Gx/Lights/Lamps.h"
 #include "UI/Gx/Lights/LightSources.h"
@@ -123,6 +124,29 @@ TEST_F(LampLight, LooksLikeAStage) {
              .transformation = Place({4, 6, 1}, 0.3f, 0.8f)});
     AddLamp({.angle = 25, .transformation = Place({0, 6, 0}, 0)});
     ExpectStage("Beams");
+}
+
+TEST_F(LampLight, ShowsInMirrors) {
+    AddHaze();
+    Model::Base::Material polish(project.get());
+    polish.BaseColor.Load(Core::Types::Color(150, 150, 150));
+    polish.Roughness.Load(0.05f);
+    polish.Metallic.Load(1);
+    AddBox(26, {0, 0.01f, 0}, {10, 0.02f, 6})->Material.SetMaterial(&polish, false);
+    auto mirror = Model::Base::ReflectionPlane::Create(project.get());
+    mirror->Width.Load(10);
+    mirror->Depth.Load(6);
+    mirror->Transformation.Load(Matrix4f::Translation(0, 0.025f, 0));
+    project->Objects.Insert(std::move(mirror));
+    AddBox(24, {0, 0.5f, 0}, {1, 1, 1});
+    AddLamp({.angle = 15, .transformation = Place({-2, 5, 0}, 0.3f)});
+    AddLamp({.angle = 15,
+             .change =
+                 [](Parameters& p) {
+                     p.SlotFrames[0] = MakeFilter({0.05f, 0.1f, 1});
+                 },
+             .transformation = Place({2, 5, 0}, -0.3f)});
+    ExpectStage("LitMirror");
 }
 
 TEST_F(LampLight, ShinesOnAndThroughGlass) {
