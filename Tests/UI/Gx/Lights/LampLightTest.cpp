@@ -85,13 +85,16 @@ class LampLight : public SceneFixture {
         options.quality = Quality::Offline;
         RenderingContext context = RenderingContext::Create(*view, options, 64, 64);
         LiveTextures textures;
-        EXPECT_TRUE(textures.Fit(*renderer, {64, 64}, {.isOffline = true}));
+        EXPECT_TRUE(textures.Fit(*renderer, {64, 64}, {.isOffline = true, .hasTransparentBodies = true}));
         Frame frame{renderer->AcquireCommandBuffer(), context, scene, *resources, textures, {64, 64}};
         DrawScene(frame);
         frame.commandBuffer.Submit();
         uint16_t halfs[4] = {};
         EXPECT_TRUE(textures[LiveTexture::Light]->Read(std::as_writable_bytes(std::span(halfs)), 32, 32, 1, 1));
-        auto toFloat = [](uint16_t half) { return std::ldexp(float(1024 + (half & 1023)), (half >> 10) - 25); };
+        auto toFloat = [](uint16_t half) {
+            if ((half >> 10 & 31) == 31) return INFINITY;
+            return std::ldexp(float(1024 + (half & 1023)), (half >> 10) - 25);
+        };
         return {toFloat(halfs[0]), toFloat(halfs[1]), toFloat(halfs[2])};
     }
 
@@ -176,6 +179,37 @@ TEST_F(LampLight, ShowsAsColoursHowMuchFallsOnAFocusPlane) {
     options.focusPlanes = ViewportOptions::FocusPlanes::Heatmap;
     options.showsAllFocusPlanes = true;
     ExpectStage("HeatMap", options);
+}
+
+/// A single number that isn't finite would spread over the picture and stay in the exposure.
+TEST_F(LampLight, StaysFiniteWhateverTheSceneHolds) {
+    for (int i = 0; i < 5; ++i) AddHaze();
+    for (int i = 0; i < 17; ++i) {
+        auto mirror = Model::Base::ReflectionPlane::Create(project.get());
+        mirror->Transformation.Load(Matrix4f::Translation(0, 0.001f * float(i), 0));
+        if (i == 3) mirror->Width.Load(0);
+        project->Objects.Insert(std::move(mirror));
+    }
+    Model::Base::Material glass(project.get());
+    glass.Transparency.Load(1);
+    glass.Frost.Load(1);
+    glass.Roughness.Load(0);
+    AddBox(25, {0, 1, 0}, {2, 0.1f, 2})->Material.SetMaterial(&glass, false);
+    const LampDescription lamps[] = {
+        {.angle = 0}, {.lumen = 0}, {.angle = 180}, {.lumen = 1e9f}, {.transformation = Matrix4f::Scaling(0, 0, 0)}};
+    for (const LampDescription& lamp : lamps) AddLamp(lamp);
+    const Vector3f light = GetLightBelow(3);
+    EXPECT_TRUE(std::isfinite(light.x) && std::isfinite(light.y) && std::isfinite(light.z));
+    ViewportRenderer viewport(*project, *resources);
+    auto view = SimulatorView::Create(project.get(), 1, {1, 2.5f, 11}, {0, 2.5f, 0});
+    view->Type.Load(SimulatorView::Types::Live);
+    Device::Scope scope(renderer->GetDevice());
+    WindowSurface surface(*renderer);
+    surface.Resize(64, 64);
+    ViewportOptions options;
+    options.quality = Quality::AutomaticSimple;
+    viewport.Render(surface.BeginFrame(), *view, options);
+    EXPECT_TRUE(renderer->GetDevice().GetLastError().IsNull());
 }
 
 TEST_F(LampLight, IlluminatesAsPhotometryHasIt) {
