@@ -140,6 +140,18 @@ class StreamArchive {
         }
     }
 
+    /// The same for plain records; `fields` is called with each.
+    template<class T, class F>
+    void Records(std::vector<T>& records, F&& fields) {
+        uint32_t count = uint32_t(records.size());
+        Value(count);
+        // The count may be anything, so room is made as records come.
+        for (uint32_t i = 0; i < count && !HasFailed(); ++i) {
+            if (IsReading()) records.emplace_back();
+            fields(records[i]);
+        }
+    }
+
     /// The item's identifier alone; a nil one in the data leaves the item its own.
     void Identifier(DocumentNode& node);
     /// The identifier and the custom properties.
@@ -255,6 +267,18 @@ class TreeArchive {
 
     /// One child node of the name for each of `count` records; when reading, for each that is there.
     void Children(const String& name, uint32_t count, const std::function<void(TreeArchive&, uint32_t index)>& record);
+    /// The same for plain records; `fields` is called with each child and its record.
+    template<class T, class F>
+    void Records(const String& name, std::vector<T>& records, F&& fields) {
+        Children(name, uint32_t(records.size()), [&](TreeArchive& child, uint32_t index) {
+            if (IsReading()) records.emplace_back();
+            fields(child, records[index]);
+        });
+    }
+    template<class T>
+    void Records(const String& name, std::vector<T>& records) {
+        Records(name, records, [](TreeArchive& child, T& record) { record.TreeFields(child); });
+    }
 
     void Identifier(DocumentNode& node);
     void Item(ProjectItem& item);

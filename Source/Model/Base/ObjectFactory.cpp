@@ -2,6 +2,7 @@
 
 #include "Core/Log.h"
 #include "Model/Base/Camera.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Measure.h"
@@ -33,14 +34,16 @@ struct ObjectReaders {
     TreeReader readTree;
 };
 
-template<class T>
-constexpr ObjectReaders Stored(ObjectType type) {
+template<class T, bool HasTree = requires {
+    T::TreeName;
+}
+> constexpr ObjectReaders Stored(ObjectType type) {
     ObjectReaders readers{type, nullptr, nullptr};
     readers.readStream = [](ProjectDeserializationContext& context, IO::StreamReader& reader,
                             Project* project) -> std::unique_ptr<Object> {
         return T::ReadStream(context, reader, project);
     };
-    if constexpr (requires { T::TreeName; }) {
+    if constexpr (HasTree) {
         readers.readTree = [](ProjectDeserializationContext& context, const IO::BlockTree& node,
                               Project* project) -> std::unique_ptr<Object> {
             return T::ReadTree(context, node, project);
@@ -52,6 +55,7 @@ constexpr ObjectReaders Stored(ObjectType type) {
 /// Where the block tree knows a class, in the order in which the readers are tried.
 constexpr ObjectReaders Readers[] = {
     Stored<Camera>(ObjectType::Camera),
+    Stored<Fixture, true>(ObjectType::Fixture), // each class of them has its own node
     Stored<Group>(ObjectType::Group),
     Stored<Static>(ObjectType::Static), // or a group of them
     Stored<Truss>(ObjectType::Truss),

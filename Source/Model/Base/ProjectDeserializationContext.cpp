@@ -2,6 +2,7 @@
 
 #include "Core/Translation.h"
 #include "Model/Base/Material.h"
+#include "Model/Base/Object.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectVisitor.h"
@@ -25,6 +26,15 @@ void ProjectDeserializationContext::AddMotionFixtureRef(const Uuid& identifier, 
 Object* ProjectDeserializationContext::FindMotionFixture(const Uuid& identifier) const {
     auto at = std::ranges::find(motionFixtures_, identifier, &MotionFixtureRef::identifier);
     return at == motionFixtures_.end() ? nullptr : at->fixture;
+}
+
+Object* ProjectDeserializationContext::FindObject(Project& project, const Uuid& identifier) {
+    if (objects_.empty()) {
+        FunctionVisitor visitor([&](Object* object) { objects_.emplace(object->GetIdentifier(), object); });
+        project.VisitObjects(visitor);
+    }
+    auto at = objects_.find(identifier);
+    return at == objects_.end() ? nullptr : at->second;
 }
 
 bool ProjectDeserializationContext::ConvertedMaterial::IsFrom(const ConvertedMaterial& surface) const {

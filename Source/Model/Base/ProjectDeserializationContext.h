@@ -48,6 +48,9 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
     /// The first that was read with the identifier.
     Object* FindMotionFixture(const Uuid& identifier) const;
 
+    /// A placed object, or one that another object owns. Only once the project's objects are read.
+    Object* FindObject(Project& project, const Uuid& identifier);
+
     // Old files describe surfaces by their values. Each different one becomes a material of the project; the caller
     // gets a copy for its object.
     /// From a source, the colour and the transparency replace what the source has.
@@ -68,6 +71,7 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
         Object* fixture;
     };
     std::vector<MotionFixtureRef> motionFixtures_;
+    std::unordered_map<Uuid, Object*> objects_;
 
     struct ConvertedMaterial {
         // What it was made from.

@@ -3,6 +3,7 @@
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MappingRegion.h"
@@ -112,7 +113,7 @@ constexpr ProjectList Lists[] = {
     Stored<&Project::TextureGenerators>("texture generators", 230000014),
     Stored<&Project::Materials>("materials"),
     StoredObjects(),
-    Missing<&Project::FixtureGroups>("fixture groups", 2020000001),
+    Stored<&Project::FixtureGroups>("fixture groups", 2020000001),
     Stored<&Project::Filters>("filters"),
     Stored<&Project::Gobos>("gobos"),
     Stored<&Project::FrameLists>("frame lists"),

@@ -29,10 +29,13 @@ namespace Model::Base {
 class Camera;
 class Annotation;
 class Filter;
+class Fixture;
 class FocusPlane;
 class FrameList;
 class Gobo;
 class Group;
+class LightingFixture;
+class LightingFixtureWheel;
 class Material;
 class Measure;
 class MeasureHandle;
@@ -72,6 +75,9 @@ class ProjectVisitor {
     virtual void VisitSimulatorView(SimulatorView*) {}
     virtual void VisitObject(Object*) {}
     virtual void VisitAnnotation(Annotation*);
+    virtual void VisitFixture(Fixture* fixture);
+    virtual void VisitLightingFixture(LightingFixture* fixture);
+    virtual void VisitLightingFixtureWheel(LightingFixtureWheel*) {}
     virtual void VisitGroup(Group*);
     virtual void VisitSmoke(Smoke* smoke);
     virtual void VisitTruss(Truss* truss);

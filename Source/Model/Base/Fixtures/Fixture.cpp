@@ -1,0 +1,312 @@
+#include "Model/Base/Fixtures/Fixture.h"
+
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/FilterSet.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectVisitor.h"
+#include "Model/Plots/PlotStyle.h"
+#include "Platform/Clock.h"
+
+#include <numbers>
+
+namespace Model::Base {
+
+using namespace Core;
+using Core::Types::Composite::BoundingBox;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+void ProjectVisitor::VisitFixture(Fixture* fixture) {
+    VisitObject(fixture);
+}
+
+Fixture::Fixture(Kinds kind, bool classFlag, Project* project, uint32_t classCode)
+    : Object(ObjectType::Fixture, classFlag, project, classCode)
+    , kind_(kind)
+    , mechanical_(this, project == nullptr) {}
+
+// --- texts ---
+
+Types::String Fixture::GetDisplayName() const {
+    return Make.Get() + u" " + Name.Get();
+}
+
+Types::String Fixture::GetPatchText(bool withUnpatched) const {
+    String text = String::Empty();
+    for (const FixtureController* controller : Controllers) {
+        if (!controller->Patch.Universe && !withUnpatched) continue;
+        if (!text.IsEmpty()) text = text + u", ";
+        text = text + controller->Patch.GetPatchText();
+    }
+    return text;
+}
+
+PlotTexts Fixture::GetLabelInfo(PlotView) const {
+    PlotTexts texts;
+    texts.unit = Unit;
+    texts.circuit = Circuit;
+    texts.patch = GetPatchText(false);
+    if (Channel != 0) texts.channel = String::FromInteger(Channel.Get());
+    return texts;
+}
+
+// --- plots ---
+
+Matrix4f Fixture::GetPlotSymbolRotation(PlotView view) const {
+    constexpr float HalfTurn = std::numbers::pi_v<float>;
+    const Matrix4f placement = Transformation.Get() * MotionTransformation.Get();
+    switch (view) {
+    case PlotView::Top:
+        return Matrix4f::RotationY(-placement.GetAngleY());
+    case PlotView::Front:
+        return Matrix4f::RotationZ(HalfTurn - placement.GetAngleZ());
+    case PlotView::Section:
+        return Matrix4f::RotationX(HalfTurn - placement.GetAngleX());
+    default:
+        return {};
+    }
+}
+
+Vector3f Fixture::GetLabelOffset(PlotView) const {
+    return PlotSymbol ? PlotSymbol->GetAnnotationAnchor() : Vector3f{0, 0.09f, 0};
+}
+
+BoundingBox Fixture::GetExtent(const ExtentView& view) const {
+    constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
+    if (view.space != ModelSpace::Plot || view.view > PlotView::Section || !PlotSymbol) return {};
+    const float scale = PlotSymbolScale * (view.style ? view.style->SymbolScale.Get() : 1.0f);
+    const Matrix4f plane = view.view == PlotView::Top       ? Matrix4f::RotationX(-QuarterTurn)
+                           : view.view == PlotView::Section ? Matrix4f::RotationY(-QuarterTurn)
+                                                            : Matrix4f();
+    const DocumentProperty<Matrix4f>* plots[] = {&PlotTopTransformation, &PlotFrontTransformation,
+                                                 &PlotSectionTransformation};
+    const Matrix4f arranged = view.plotAdjustments ? plots[int32_t(view.view)]->Get() : Matrix4f();
+    const Matrix4f toView = Matrix4f::Scaling(scale, scale, scale) * plane * GetPlotSymbolRotation(view.view) *
+                            arranged * Matrix4f::Translation(Transformation.Get().GetTranslation()) * view.matrix;
+    return PlotSymbol->GetTransformedBounds(GetLabelInfo(view.view).verticalPosition, toView);
+}
+
+// --- control ---
+
+uint32_t Fixture::GetCellChannelMask(uint16_t cell) const {
+    constexpr uint32_t White = 1, Rgb = 2 | 4 | 8;
+    uint32_t mask = 0;
+    bool hasTemperature = false, hasColor = false;
+    auto count = [&](const Command& command) {
+        if (cell < command.first || cell > command.last) return;
+        const uint32_t type = uint32_t(command.type);
+        if (type == 1) mask |= White;
+        if (type >= 100 && type <= 107) mask |= 2u << (type - 100);
+        hasTemperature |= type == 113;
+        hasColor |= (type >= 114 && type <= 116) || type == 120 || (type >= 122 && type <= 124);
+    };
+    for (const FixtureController* controller : Controllers) {
+        for (const FixtureControllerMode& mode : controller->modes) {
+            for (const FixtureControllerParameter& parameter : mode.parameters) {
+                std::ranges::for_each(parameter.commands, count);
+            }
+        }
+    }
+    if (mask) return mask;
+    return (hasColor ? Rgb : 0) | (hasTemperature ? White : 0);
+}
+
+void Fixture::SetCommandValue(const Command& command, float value, DmxUniverseFeedbackBuffer* feedback,
+                              const std::function<void()>& applied) {
+    if (feedback) {
+        bool isLive = false, isSupported = false;
+        for (const FixtureController* controller : Controllers) {
+            const bool live = controller->IsLive(), supported = controller->SupportsCommand(command);
+            if (live && supported) {
+                controller->WriteCommandValue(command, value, feedback);
+                return;
+            }
+            isLive |= live;
+            isSupported |= supported;
+        }
+        // The console drives the fixture, but not this.
+        if (isLive && isSupported) return;
+    }
+    mechanical_.Apply(command, value);
+    if (applied) applied();
+}
+
+RealTime::CommandResult Fixture::ExecuteCommand(RealTime::MechanicalCommandScope& scope, const Command& command,
+                                                uint16_t level) {
+    const float from = command.valueFrom, to = command.valueTo;
+    const float range = float(command.dmxTo) - float(command.dmxFrom);
+    float value = from + (to - from) * (range != 0 ? (float(level) - float(command.dmxFrom)) / range : 0);
+    // Speeds of wheels grow faster at first.
+    if ((from == 0 && to == 1) || (from == 1 && to == 0)) {
+        if (command.type == Command::Type::SlotSpeed) {
+            value = 1 - std::pow(1 - value, 6.3f - 5.1000004f * value);
+        } else if (command.type == Command::Type::WheelRotationSpeed) {
+            value = 1 - std::pow(1 - value, 10.0f - 7.91f * value);
+        }
+    }
+    return scope.Apply(mechanical_, command, value);
+}
+
+std::optional<float> Fixture::GetComponentValue(Control control, uint8_t layer, uint32_t index) const {
+    // Fixtures that have these keep them themselves.
+    const bool isKept = (control >= Control::SegmentX && control <= Control::ShiftY) || control == Control::Filament;
+    const ControlCommand* command = FindControlCommand(control);
+    float value;
+    if (isKept || !command || !mechanical_.GetValue(command->type, layer, index, value)) return std::nullopt;
+    return value;
+}
+
+std::optional<float> Fixture::GetControlValue(Control control, uint32_t index) const {
+    return GetComponentValue(control, 0, index);
+}
+
+std::optional<float> Fixture::GetLayerControlValue(Control control, uint8_t layer, uint32_t index) const {
+    const bool hasLayers =
+        control >= Control::Intensity && control <= Control::ControlBlue && control != Control::ColorTemperature;
+    return hasLayers ? GetComponentValue(control, layer, index) : GetControlValue(control, index);
+}
+
+void Fixture::RefreshControllers() {
+    for (FixtureController* controller : Controllers) controller->ResetParameters();
+}
+
+void Fixture::UpdateMechanicsActivation() {
+    if (Layer && !Layer->FixtureSimulation) {
+        if (!mechanical_.IsActive()) return;
+        mechanical_.Deactivate();
+        UpdateSlotFrames();
+    } else if (!mechanical_.IsActive()) {
+        mechanical_.Activate();
+        ResetMechanics();
+        RefreshControllers();
+    }
+}
+
+// --- patch ---
+
+bool Fixture::IsInLayerSet(const FilterSet& set) const {
+    auto passes = [&](const FixtureController* controller) {
+        return !controller->Patch.Universe || set.Contains(*controller->Patch.Universe.Get());
+    };
+    return (Controllers.IsEmpty() || Controllers.AnyOf(passes)) && Object::IsInLayerSet(set);
+}
+
+void Fixture::Unpatch(bool undoable) {
+    for (FixtureController* controller : Controllers) controller->Patch.Universe.Set(nullptr, undoable);
+}
+
+void Fixture::SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16_t start, bool undoable) {
+    Document::WriteTransactionLock lock(GetDocument());
+    Channel.Set(channel, undoable);
+    if (!Controllers.IsEmpty()) Controllers[0]->Patch.Set(universe, start, undoable);
+}
+
+// --- changes ---
+
+void Fixture::Attach(DocumentNode* parent, bool restoring, bool silent) {
+    Object::Attach(parent, restoring, silent);
+    if (silent) return;
+    UpdateMechanicsActivation();
+    if (GetProject()) GetProject()->lastFixtureChange = Platform::GetMilliseconds();
+}
+
+void Fixture::Detach(bool restoring) {
+    mechanical_.Deactivate();
+    Object::Detach(restoring);
+    if (GetProject()) GetProject()->lastFixtureChange = Platform::GetMilliseconds();
+}
+
+void Fixture::NotifyPropertyChanged(uint32_t property, Change change) {
+    if (IsAttached() && property == Channel.GetIdentifier()) {
+        for (FixtureController* controller : Controllers) {
+            if (!controller->Patch.Universe) continue;
+            controller->Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
+        }
+    }
+    Object::NotifyPropertyChanged(property, change);
+    if (!IsAttached()) return;
+    if (property == Layer.GetIdentifier()) UpdateMechanicsActivation();
+    if (property == Channel.GetIdentifier() || property == Circuit.GetIdentifier() ||
+        property == PlotSymbol.GetIdentifier() || property == PlotSymbolScale.GetIdentifier()) {
+        NotifyPropertyChanged(PlotAppearanceChanged, change);
+    }
+}
+
+void Fixture::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
+    Object::NotifyChildChanged(child, property, change);
+    if (!IsAttached()) return;
+    const bool isPatch = child->GetClassCode() == FixtureController::ClassCode &&
+                         (property == 0x340001 || property == 0x340002 || property == PlotAppearanceChanged);
+    if (isPatch || property == Base::PlotSymbol::DrawingChanged) NotifyPropertyChanged(PlotAppearanceChanged, change);
+}
+
+void Fixture::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+    Object::QueueTriggers(referenced, property, change);
+    if (!IsAttached() || referenced != Layer.GetNode()) return;
+    if (property == Layer->FixtureInformation.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
+    if (property == Layer->FixtureSimulation.GetIdentifier()) UpdateMechanicsActivation();
+}
+
+bool Fixture::Accept(ProjectVisitor& visitor) {
+    if (!visitor.Passes(*this)) return false;
+    visitor.VisitFixture(this);
+    return true;
+}
+
+bool Fixture::AcceptChildren(ProjectVisitor& visitor) {
+    const bool passes = Object::AcceptChildren(visitor);
+    if (passes && visitor.GetScope() == ProjectVisitor::Scope::Project && PlotSymbol) {
+        visitor.VisitPlotSymbol(PlotSymbol.Get());
+    }
+    return passes;
+}
+
+// --- copies ---
+
+void Fixture::CopyProperties(const Object& source, uint32_t flags) {
+    Object::CopyProperties(source, flags);
+    if (source.GetObjectType() != ObjectType::Fixture) return;
+    const auto& fixture = static_cast<const Fixture&>(source);
+    Document::WriteTransactionLock lock(GetDocument());
+    if (flags & CopyTypeData) CopyTypeFrom(fixture);
+    // Within a project a number stands for one fixture.
+    if (flags & CopyState) CopyStateFrom(fixture, GetProject() != fixture.GetProject() || (flags & CopyIdentifier));
+}
+
+namespace {
+std::unique_ptr<PlotSymbol> CloneSymbol(const Fixture& source, Project* project) {
+    return source.PlotSymbol ? source.PlotSymbol->Clone(project) : nullptr;
+}
+} // namespace
+
+void Fixture::CopyTypeFrom(const Fixture& source) {
+    library = source.library;
+    Make.Set(source.Make, false);
+    Name.Set(source.Name, false);
+    Rating.Set(source.Rating, false);
+    Weight.Set(source.Weight, false);
+    Revision.Set(int32_t(library.revision), false);
+    PlotSymbol.Set(CloneSymbol(source, GetProject()), false);
+    Controllers.Clear();
+    for (const FixtureController* controller : source.Controllers) Controllers.Add(controller->Clone(*this));
+}
+
+void Fixture::CopyStateFrom(const Fixture& source, bool withNumbers) {
+    const bool sameType = library.identifier == source.library.identifier;
+    Purpose.Set(source.Purpose, false);
+    if (sameType) PlotSymbol.Set(CloneSymbol(source, GetProject()), false);
+    PlotSymbolScale.Set(source.PlotSymbolScale, false);
+    if (withNumbers) {
+        Channel.Set(source.Channel, false);
+        Circuit.Set(source.Circuit, false);
+        ConsoleIdentifier.Set(source.ConsoleIdentifier, false);
+        ExternalIdentifier.Set(source.ExternalIdentifier, false);
+    }
+    const uint32_t count = std::min(Controllers.GetCount(), source.Controllers.GetCount());
+    for (uint32_t i = 0; i < count; ++i) {
+        Controllers[i]->CopyStateFrom(*source.Controllers[i], sameType, withNumbers);
+    }
+}
+
+} // namespace Model::Base

@@ -1,0 +1,190 @@
+#include "Model/Base/Fixtures/FixtureController.h"
+
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Project.h"
+
+namespace Model::Base {
+
+using namespace Core;
+
+FixtureController::FixtureController(Fixture& fixture)
+    : ProjectItem(fixture.GetProject(), ClassCode)
+    , fixture_(fixture) {}
+
+const FixtureControllerMode* FixtureController::GetActiveMode() const {
+    const uint32_t index = uint32_t(ActiveMode.Get()); // none is beyond the end
+    return index < modes.size() ? &modes[index] : nullptr;
+}
+
+FixtureControllerMode* FixtureController::GetActiveMode() {
+    return const_cast<FixtureControllerMode*>(std::as_const(*this).GetActiveMode());
+}
+
+// --- levels ---
+
+void FixtureController::ApplyUniverseLevels() {
+    FixtureControllerMode* mode = GetActiveMode();
+    if (!mode || !Patch.Universe) return;
+    mode->ApplyLevels(fixture_, Patch.Universe->GetLevels(), Patch.Channel);
+}
+
+void FixtureController::ResetParameters() {
+    if (FixtureControllerMode* mode = GetActiveMode()) mode->Reset();
+    ApplyUniverseLevels();
+}
+
+bool FixtureController::SupportsCommand(const Command& wanted) const {
+    const FixtureControllerMode* mode = GetActiveMode();
+    return mode && mode->SupportsCommand(wanted);
+}
+
+bool FixtureController::WriteCommandValue(const Command& wanted, float value,
+                                          DmxUniverseFeedbackBuffer* feedback) const {
+    const FixtureControllerMode* mode = GetActiveMode();
+    return mode && Patch.Universe &&
+           mode->WriteCommandValue(*Patch.Universe.Get(), Patch.Channel, wanted, value, feedback);
+}
+
+// --- copies ---
+
+bool FixtureController::ActivateModeByIdentifier(const Uuid& identifier, bool undoable) {
+    auto at = std::ranges::find(modes, identifier, &FixtureControllerMode::libraryIdentifier);
+    if (at == modes.end()) return false;
+    ActiveMode.Set(int32_t(at - modes.begin()), undoable);
+    return true;
+}
+
+std::unique_ptr<FixtureController> FixtureController::Clone(Fixture& fixture) const {
+    auto copy = std::make_unique<FixtureController>(fixture);
+    copy->name = name;
+    copy->modes = modes;
+    for (FixtureControllerMode& mode : copy->modes) mode.Reset();
+    copy->ActiveMode.Set(ActiveMode, false);
+    return copy;
+}
+
+int32_t FixtureController::FindModeLike(const FixtureControllerMode& mode) const {
+    auto find = [&](auto&& isLike) {
+        auto at = std::ranges::find_if(modes, isLike);
+        return at == modes.end() ? -1 : int32_t(at - modes.begin());
+    };
+    int32_t found = find([&](const FixtureControllerMode& own) {
+        return mode.libraryIdentifier.IsValid() && own.libraryIdentifier == mode.libraryIdentifier;
+    });
+    if (found < 0)
+        found = find([&](const FixtureControllerMode& own) {
+            return own.displayNameWithChannels == mode.displayNameWithChannels;
+        });
+    if (found < 0)
+        found = find([&](const FixtureControllerMode& own) { return own.parameters.size() == mode.parameters.size(); });
+    return found;
+}
+
+void FixtureController::CopyStateFrom(const FixtureController& source, bool sameType, bool copyPatch) {
+    const FixtureControllerMode* sourceMode = sameType ? source.GetActiveMode() : nullptr;
+    if (!modes.empty()) ActiveMode.Set(sourceMode ? std::max(FindModeLike(*sourceMode), 0) : 0, false);
+    if (copyPatch && source.Patch.Universe) CopyPatchFrom(source);
+}
+
+void FixtureController::CopyPatchFrom(const FixtureController& source) {
+    if (GetProject() == source.GetProject()) {
+        Patch.Set(source.Patch.Universe.Get(), source.Patch.Channel, false);
+    } else if (GetProject()) {
+        for (DmxUniverse* universe : GetProject()->DmxUniverses) {
+            if (universe->PatchBase != source.Patch.Universe->PatchBase) continue;
+            Patch.Set(universe, source.Patch.Channel, false);
+            return;
+        }
+    }
+}
+
+// --- changes ---
+
+void FixtureController::Attach(DocumentNode* parent, bool restoring, bool silent) {
+    ProjectItem::Attach(parent, restoring, silent);
+    if (silent) return;
+    UpdatePatchedUniverse(Patch.Universe.Get(), false, restoring);
+    ApplyUniverseLevels();
+}
+
+void FixtureController::Detach(bool restoring) {
+    UpdatePatchedUniverse(nullptr, false, restoring);
+    ProjectItem::Detach(restoring);
+}
+
+void FixtureController::NotifyPropertyChanged(uint32_t property, Change change) {
+    if (IsAttached()) {
+        if (property == Patch.Universe.GetIdentifier()) {
+            UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
+            ApplyUniverseLevels();
+        } else if (property == ActiveMode.GetIdentifier()) {
+            fixture_.ResetMechanics();
+            ResetParameters();
+            if (Patch.Universe) Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
+        }
+    }
+    ProjectItem::NotifyPropertyChanged(property, change);
+}
+
+void FixtureController::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+    ProjectItem::QueueTriggers(referenced, property, change);
+    if (!IsAttached() || referenced != Patch.Universe.GetNode()) return;
+    const DmxUniverse& universe = *Patch.Universe.Get();
+    if (property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged) {
+        ApplyUniverseLevels();
+    } else if (property >= universe.Name.GetIdentifier() && property <= universe.PatchStyle.GetIdentifier()) {
+        NotifyPropertyChanged(Object::PlotAppearanceChanged, change);
+    }
+}
+
+// --- as a device of its universe ---
+
+Types::Uuid FixtureController::GetPatchableIdentifier() const {
+    return fixture_.GetIdentifier();
+}
+Types::String FixtureController::GetManufacturer() const {
+    return fixture_.Make;
+}
+Types::String FixtureController::GetModel() const {
+    return fixture_.Name;
+}
+
+Types::Uuid FixtureController::GetPersonalityIdentifier() const {
+    const FixtureControllerMode* mode = GetActiveMode();
+    return mode ? mode->libraryIdentifier : Uuid();
+}
+
+uint32_t FixtureController::GetChannelCount() const {
+    const FixtureControllerMode* mode = GetActiveMode();
+    return mode ? uint32_t(mode->parameters.size()) : 0;
+}
+
+std::vector<UniversePatchable::ChannelDetail> FixtureController::GetChannelNames() const {
+    std::vector<ChannelDetail> details;
+    const FixtureControllerMode* mode = GetActiveMode();
+    if (!mode) return details;
+    for (const FixtureControllerParameter& parameter : mode->parameters) {
+        details.push_back({parameter.name, parameter.type, parameter.partner, parameter.category});
+    }
+    return details;
+}
+
+// --- storage ---
+
+void FixtureController::StreamFields(StreamArchive& archive) {
+    archive.Since(2021000027, name);
+    archive(Patch);
+    archive.Records(modes, [&](FixtureControllerMode& mode) { archive(mode); });
+    archive(ActiveMode);
+    if (archive.IsReading() && ActiveMode == -1 && !modes.empty()) ActiveMode.Load(0);
+}
+
+void FixtureController::TreeFields(TreeArchive& archive) {
+    Patch.DeviceFields(archive);
+    archive.Records(u"Mode"_s, modes);
+    archive(u"ActiveMode"_s, ActiveMode);
+    if (archive.IsReading() && ActiveMode == -1 && !modes.empty()) ActiveMode.Load(0);
+}
+
+} // namespace Model::Base

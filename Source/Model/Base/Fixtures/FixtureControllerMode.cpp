@@ -1,0 +1,159 @@
+#include "Model/Base/Fixtures/FixtureControllerMode.h"
+
+#include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
+
+namespace Model::Base {
+
+using namespace Core;
+
+// --- what follows from the channels ---
+
+namespace {
+
+/// Commands that tell which way of mixing colours the cells start with.
+bool SetsCellMode(const FixtureControllerCommand& command) {
+    const uint32_t type = uint32_t(command.type);
+    return !command.hold && command.layer < 2 &&
+           (type == 1 || (type >= 100 && type <= 107) || (type >= 112 && type <= 116) || (type >= 120 && type <= 125));
+}
+
+} // namespace
+
+void FixtureControllerMode::Finish() {
+    displayName = name;
+    for (const Option& option : options) {
+        if (option.name == u"Version") continue;
+        if (option.kind != Option::Switch) {
+            displayName = displayName + u" [" + option.name + u"=" + option.value + u"]";
+        } else if (option.value == u"true") {
+            displayName = displayName + u" [" + option.name + u"]";
+        }
+    }
+    for (const Option& option : options) {
+        if (option.name == u"Version") displayName = displayName + u" " + option.value;
+    }
+    displayNameWithChannels = displayName + u" (" + String::FromInteger(int32_t(parameters.size())) +
+                              (parameters.size() > 1 ? u" chs)" : u" ch)");
+
+    for (std::vector<uint32_t>& modes : cellModes) modes.clear();
+    coarseFirstAxis = false;
+    for (const FixtureControllerParameter& parameter : parameters) {
+        for (const Command& command : parameter.commands) {
+            if (SetsCellMode(command)) {
+                std::vector<uint32_t>& modes = cellModes[command.layer];
+                if (modes.size() < command.last) modes.resize(command.last);
+                for (size_t cell = std::max<size_t>(command.first, 1); cell <= command.last; ++cell) {
+                    if (!modes[cell - 1]) modes[cell - 1] = command.code;
+                }
+            }
+            const bool turns = command.type == Command::Type::Pan || command.type == Command::Type::Tilt;
+            coarseFirstAxis |=
+                parameter.type == FixtureControllerParameter::Types::Single && turns && command.first == 1;
+        }
+    }
+}
+
+// --- levels ---
+
+void FixtureControllerMode::Reset() {
+    lastLevels_.clear();
+    for (FixtureControllerParameter& parameter : parameters) parameter.Reset();
+}
+
+void FixtureControllerMode::ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels, uint16_t start) {
+    if (start >= levels.size()) return;
+    const size_t channels = std::min(parameters.size(), levels.size() - start);
+    const std::span window = levels.subspan(start, channels);
+    if (std::ranges::equal(window, lastLevels_)) return;
+    lastLevels_.assign(window.begin(), window.end());
+
+    RealTime::MechanicalCommandScope scope;
+    auto apply = [&](bool force) {
+        bool changed = false;
+        for (size_t i = 0; i < channels; ++i) {
+            FixtureControllerParameter& parameter = parameters[i];
+            if (parameter.type == FixtureControllerParameter::Types::Single) {
+                changed |= parameter.ApplyValue(fixture, scope, window[i], force);
+            } else if (parameter.type == FixtureControllerParameter::Types::High) {
+                const size_t low = size_t(parameter.partner); // none is beyond the end
+                if (low >= channels) continue;
+                changed |= parameter.ApplyValue(fixture, scope, uint16_t(window[i] << 8 | window[low]), force);
+            }
+        }
+        return changed;
+    };
+    // A changed mode decides what the other channels' commands mean.
+    if (apply(false)) apply(true);
+}
+
+bool FixtureControllerMode::SupportsCommand(const Command& wanted) const {
+    return std::ranges::any_of(parameters, [&](const FixtureControllerParameter& parameter) {
+        return std::ranges::any_of(parameter.commands, [&](const Command& command) {
+            const bool anywhere = wanted.first == 0 && wanted.last == 0;
+            return command.type == wanted.type && (wanted.code == 0 || command.code == wanted.code) &&
+                   command.layer == wanted.layer && !command.hold &&
+                   (anywhere || (command.first <= wanted.first && wanted.last <= command.last));
+        });
+    });
+}
+
+bool FixtureControllerMode::WriteCommandValue(DmxUniverse& universe, uint16_t start, const Command& wanted, float value,
+                                              DmxUniverseFeedbackBuffer* feedback) const {
+    std::optional<float> nearest;
+    for (const FixtureControllerParameter& parameter : parameters) {
+        const std::optional<float> found = parameter.FindNearestValue(wanted, value);
+        if (found && (!nearest || std::abs(value - *nearest) > std::abs(value - *found))) nearest = found;
+    }
+    if (!nearest) return false;
+
+    auto write = [&](size_t offset, uint8_t level) {
+        const size_t channel = start + offset;
+        if (channel >= Communication::Base::ChannelCount) return;
+        if (feedback) {
+            feedback->SetLevel(&universe, uint16_t(channel), level);
+        } else if (!universe.GetExternalUniverse().IsValid()) {
+            universe.SetLevel(uint16_t(channel), level);
+        }
+    };
+    for (size_t i = 0; i < parameters.size(); ++i) {
+        const FixtureControllerParameter& parameter = parameters[i];
+        const std::optional<uint16_t> level = parameter.ValueToDmx(wanted, *nearest);
+        if (!level) continue;
+        if (parameter.type == FixtureControllerParameter::Types::Single) {
+            write(i, uint8_t(*level));
+            return true;
+        }
+        const size_t low = size_t(parameter.partner);
+        if (parameter.type != FixtureControllerParameter::Types::High || low >= parameters.size()) return false;
+        write(i, uint8_t(*level >> 8));
+        write(low, uint8_t(*level));
+        return true;
+    }
+    return false;
+}
+
+// --- storage ---
+
+void FixtureControllerMode::StreamFields(StreamArchive& archive) {
+    constexpr uint32_t Options = 2021000027;
+    archive(libraryIdentifier);
+    archive(name);
+    if (archive.GetVersion() >= Options) {
+        archive.Records(options, [&](Option& option) {
+            archive(option.name);
+            archive(option.kind);
+            archive(option.value);
+        });
+    }
+    archive.Records(parameters, [&](FixtureControllerParameter& parameter) { archive(parameter); });
+    if (archive.IsReading()) Finish();
+}
+
+void FixtureControllerMode::TreeFields(TreeArchive& archive) {
+    archive(u"LibraryIdentifier"_s, libraryIdentifier);
+    archive(u"Name"_s, name);
+    archive.Records(u"Parameter"_s, parameters);
+    if (archive.IsReading()) Finish();
+}
+
+} // namespace Model::Base

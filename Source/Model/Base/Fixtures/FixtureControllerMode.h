@@ -1,0 +1,59 @@
+#pragma once
+
+#include "Model/Base/Fixtures/FixtureControllerParameter.h"
+
+namespace Model::Base {
+
+class DmxUniverse;
+class DmxUniverseFeedbackBuffer;
+
+/// One way in which a fixture takes DMX: what each of its channels does. Comes whole from a definition and is only ever
+/// replaced as a whole.
+class FixtureControllerMode {
+  public:
+    using String = Core::Types::String;
+    using Uuid = Core::Types::Uuid;
+    using Command = FixtureControllerCommand;
+
+    struct Option {
+        static constexpr uint32_t Switch = 1; ///< with the value "true" when it is on
+
+        String name = String::Empty();
+        uint32_t kind = 0;
+        String value = String::Empty();
+    };
+
+    Uuid libraryIdentifier;
+    String name = String::Empty();
+    std::vector<Option> options;
+    std::vector<FixtureControllerParameter> parameters;
+
+    // What follows from these once Finish has run.
+    String displayName = String::Empty();             ///< "Standard [Silent] 2.1"
+    String displayNameWithChannels = String::Empty(); ///< "Standard [Silent] 2.1 (12 chs)"
+    /// The colour mode that each layer of the cells starts in; 0 for none.
+    std::vector<uint32_t> cellModes[2];
+    /// A channel of 8 bits drives the first axis.
+    bool coarseFirstAxis = false;
+
+    void Finish();
+    /// So that the next levels count, whatever came last.
+    void Reset();
+
+    /// Runs the commands of what the universe sends from `start` on. Costs next to nothing while that stays the same.
+    void ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels, uint16_t start);
+    /// Whether any channel drives what the command names.
+    bool SupportsCommand(const Command& wanted) const;
+    /// Asks for the levels with which the mode comes nearest to the value. Without a buffer they go to the universe,
+    /// unless that belongs to an outside one. False when no channel can do it.
+    bool WriteCommandValue(DmxUniverse& universe, uint16_t start, const Command& wanted, float value,
+                           DmxUniverseFeedbackBuffer* feedback) const;
+
+    void StreamFields(StreamArchive& archive);
+    void TreeFields(TreeArchive& archive);
+
+  private:
+    std::vector<uint8_t> lastLevels_;
+};
+
+} // namespace Model::Base

@@ -1,0 +1,373 @@
+#include "Model/Base/Fixtures/FixtureControllerParameter.h"
+
+#include "Model/Base/Fixtures/Fixture.h"
+
+#include <initializer_list>
+
+namespace Model::Base {
+
+using namespace Core;
+
+// --- levels to commands ---
+
+void FixtureControllerParameter::Reset() {
+    lastValue_.reset();
+    held_.reset();
+}
+
+bool FixtureControllerParameter::ApplyValue(Fixture& fixture, RealTime::MechanicalCommandScope& scope, uint16_t value,
+                                            bool force) {
+    if (!force && lastValue_ == value) return false;
+    bool changed = false;
+    if (held_ && (value < held_->from || value > held_->to)) {
+        for (const Command& command : commands) {
+            if (command.dmxFrom != held_->from || command.dmxTo != held_->to) continue;
+            scope.Release(fixture.GetMechanical(), command);
+        }
+        held_.reset();
+        changed = true;
+    }
+    for (const Command& command : commands) {
+        if (value < command.dmxFrom || value > command.dmxTo) continue;
+        if (command.type == Command::Type::Hold) {
+            held_ = {command.dmxFrom, command.dmxTo};
+        } else if (fixture.ExecuteCommand(scope, command, value) == RealTime::CommandResult::ModeChanged) {
+            changed = true;
+        }
+    }
+    lastValue_ = value;
+    return changed;
+}
+
+// --- values to levels ---
+
+namespace {
+
+/// How a command answers for a value, and which of its fields have to be those that are wanted.
+enum class Lookup {
+    None,
+    Range,       ///< from valueFrom to valueTo, for components within its own
+    DeviceRange, ///< the same for the whole device
+    Wheel,       ///< the same for just these components and this code
+    Switch,      ///< any value, with the same code
+    WheelSwitch, ///< any value, for just these components and this code
+    Axis,        ///< the value itself
+    Motion       ///< the value itself, for just these components
+};
+
+Lookup GetLookup(uint32_t type) {
+    switch (type) {
+    case 3:
+        return Lookup::Switch;
+    case 10:
+    case 11:
+    case 12:
+        return Lookup::Axis;
+    case 26:
+        return Lookup::DeviceRange;
+    case 30:
+        return Lookup::WheelSwitch;
+    case 31:
+        return Lookup::Wheel;
+    case 200:
+        return Lookup::Motion;
+    }
+    const bool isRange = type == 1 || type == 2 || (type >= 4 && type <= 8 && type != 7) ||
+                         (type >= 20 && type <= 24) || (type >= 50 && type <= 54) || (type >= 100 && type <= 107) ||
+                         type == 110 || type == 111 || (type >= 113 && type <= 116) || (type >= 119 && type <= 125);
+    return isRange ? Lookup::Range : Lookup::None;
+}
+
+using Command = FixtureControllerCommand;
+
+bool IsCandidate(const Command& command, const Command& wanted) {
+    return command.type == wanted.type && command.layer == wanted.layer && !command.hold;
+}
+bool HasComponents(const Command& command, const Command& wanted) {
+    return command.first <= wanted.first && wanted.last <= command.last;
+}
+bool HasSameComponents(const Command& command, const Command& wanted) {
+    return command.first == wanted.first && command.last == wanted.last;
+}
+bool Contains(const Command& command, float value) {
+    return (command.valueFrom <= value && value <= command.valueTo) ||
+           (command.valueTo <= value && value <= command.valueFrom);
+}
+
+/// A value that is further from both ends than from this is not within the command's reach.
+constexpr float FirstDistance = -1;
+
+void FindNearestInRange(const Command& command, float value, std::optional<float>& best) {
+    if (Contains(command, value)) {
+        best = value;
+        return;
+    }
+    for (float end : {command.valueFrom, command.valueTo}) {
+        if (std::abs(end - value) < std::abs(best.value_or(FirstDistance) - value)) best = end;
+    }
+}
+
+uint16_t ToLevel(float level) {
+    return uint16_t(std::fmin(std::fmax(level, 0.0f), 65535.0f));
+}
+
+uint16_t InterpolateLevel(const Command& command, float value) {
+    const float from = command.valueFrom, to = command.valueTo;
+    const float span = float(command.dmxTo) - float(command.dmxFrom);
+    if (from < to) return ToLevel((value - from) / (to - from) * span + float(command.dmxFrom) + 0.5f);
+    if (from > to) return ToLevel(float(command.dmxTo) - (value - to) / (from - to) * span + 0.5f);
+    return command.dmxFrom;
+}
+
+} // namespace
+
+std::optional<float> FixtureControllerParameter::FindNearestValue(const Command& wanted, float value) const {
+    std::optional<float> best;
+    for (const Command& command : commands) {
+        if (!IsCandidate(command, wanted)) continue;
+        const bool sameCode = command.code == wanted.code;
+        switch (GetLookup(uint32_t(command.type))) {
+        case Lookup::None:
+            break;
+        case Lookup::Range:
+            if (HasComponents(command, wanted)) FindNearestInRange(command, value, best);
+            break;
+        case Lookup::DeviceRange:
+            FindNearestInRange(command, value, best);
+            break;
+        case Lookup::Wheel:
+            if (sameCode && HasSameComponents(command, wanted)) FindNearestInRange(command, value, best);
+            // Half a slot away is another slot.
+            if (best && std::abs(*best - value) > 0.5f) best.reset();
+            break;
+        case Lookup::Switch:
+            if (sameCode) best = value;
+            break;
+        case Lookup::WheelSwitch:
+            if (sameCode && HasSameComponents(command, wanted)) best = value;
+            break;
+        case Lookup::Axis:
+            best = value;
+            break;
+        case Lookup::Motion:
+            if (HasSameComponents(command, wanted)) best = value;
+            break;
+        }
+    }
+    return best;
+}
+
+std::optional<uint16_t> FixtureControllerParameter::ValueToDmx(const Command& wanted, float value) const {
+    for (const Command& command : commands) {
+        if (!IsCandidate(command, wanted)) continue;
+        const bool sameCode = command.code == wanted.code;
+        switch (GetLookup(uint32_t(command.type))) {
+        case Lookup::None:
+            break;
+        case Lookup::Range:
+            if (HasComponents(command, wanted) && Contains(command, value)) return InterpolateLevel(command, value);
+            break;
+        case Lookup::DeviceRange:
+            if (Contains(command, value)) return InterpolateLevel(command, value);
+            break;
+        case Lookup::Wheel:
+            if (sameCode && HasSameComponents(command, wanted) && Contains(command, value)) {
+                return InterpolateLevel(command, value);
+            }
+            break;
+        case Lookup::Switch:
+            if (sameCode && HasComponents(command, wanted)) return command.dmxFrom;
+            break;
+        case Lookup::WheelSwitch:
+            if (sameCode && HasSameComponents(command, wanted)) return command.dmxFrom;
+            break;
+        case Lookup::Axis:
+        case Lookup::Motion: {
+            if (command.first != wanted.first) break;
+            const float part = std::fmin(std::fmax(value, 0.0f), 1.0f);
+            if (type == Types::Single) return uint16_t(part * 255);
+            if (type == Types::High) return uint16_t(part * 65535);
+            break;
+        }
+        }
+    }
+    return std::nullopt;
+}
+
+// --- categories ---
+
+void FixtureControllerParameter::FindCategory() {
+    struct Category {
+        int32_t number;
+        std::initializer_list<uint32_t> types;
+    };
+    // The first to which more than half of the commands belong.
+    static const Category Categories[] = {
+        {1, {111, 110, 2}},
+        {2, {3, 26, 27, 28, 7, 29}},
+        {3, {1}},
+        {4, {100}},
+        {5, {101}},
+        {6, {102}},
+        {7, {20, 21, 22}},
+        {8, {117, 23, 24}},
+        {9, {30, 31, 32, 33, 34, 35, 40, 41, 42, 43}},
+        {10, {4}},
+        {11, {5}},
+        {12, {8}},
+        {13, {6}},
+        {14, {14, 10, 15, 19, 16, 11, 17, 9, 12}},
+        {15, {26, 15, 17, 18, 13}},
+    };
+    category = 0;
+    for (const Category& candidate : Categories) {
+        const auto matching = std::ranges::count_if(commands, [&](const Command& command) {
+            return std::ranges::find(candidate.types, uint32_t(command.type)) != candidate.types.end();
+        });
+        if (size_t(matching) * 2 <= commands.size()) continue;
+        category = candidate.number;
+        return;
+    }
+}
+
+// --- storage ---
+
+namespace {
+
+constexpr uint32_t PlainCodes = 2019000012; // before, codes had all 16 bits
+constexpr uint32_t WideIndexes = 230000004;
+
+/// What old data says in other words.
+void Modernise(Command& command, bool alsoStrobe) {
+    const uint32_t type = uint32_t(command.type);
+    if (type >= 10 && type <= 12 && command.code == 12) command.code = 40;
+    const bool isIndexed = type == 1 || type == 3 || type == 7 || (type >= 10 && type <= 12) ||
+                           (type >= 100 && type <= 107) || type == 110 || type == 113 || type == 119 || type == 120 ||
+                           type == 122 || (alsoStrobe && type >= 26 && type <= 29);
+    if (isIndexed && command.first == 0 && command.last == 0) command.first = command.last = 1;
+}
+
+void UnpackType(Command& command, uint16_t word) {
+    command.type = Command::Type(word & 0x3FFF);
+    command.layer = uint8_t(word >> 14);
+}
+uint16_t PackType(const Command& command) {
+    return uint16_t(command.layer << 14 | (uint32_t(command.type) & 0x3FFF));
+}
+
+} // namespace
+
+void StreamFields(StreamArchive& archive, Command& command) {
+    archive(command.dmxFrom);
+    archive(command.dmxTo);
+    archive(command.valueFrom);
+    archive(command.valueTo);
+    uint16_t type = PackType(command);
+    archive(type);
+    uint16_t code = archive.GetVersion() < PlainCodes ? uint16_t(command.code)
+                                                      : uint16_t(command.variant << 14 | (command.code & 0x3FFF));
+    archive(code);
+    if (archive.GetVersion() >= WideIndexes) {
+        archive(command.first);
+        archive(command.last);
+    } else {
+        for (uint16_t* index : {&command.first, &command.last}) {
+            uint8_t narrow = uint8_t(std::min<uint16_t>(*index, 255));
+            archive(narrow);
+            if (archive.IsReading()) *index = narrow;
+        }
+    }
+    archive(command.hold);
+    if (!archive.IsReading()) return;
+    UnpackType(command, type);
+    command.code = code & 0x3FFF;
+    command.variant = 0;
+    Modernise(command, true);
+}
+
+bool ReadTree(const IO::BlockTree& node, Command& command) {
+    const std::span<const std::byte> data = node.GetData();
+    auto read = [&]<class T>(size_t offset, T& value) { std::memcpy(&value, data.data() + offset, sizeof value); };
+    auto readByte = [&](size_t offset) { return uint8_t(data[offset]); };
+    if (data.size() < 18 || data.size() > 21) return false;
+    uint16_t type, code;
+    read(4, command.valueFrom);
+    read(8, command.valueTo);
+    read(12, type);
+    read(14, code);
+    command.code = code;
+    if (data.size() == 20) {
+        command.dmxFrom = readByte(0);
+        command.dmxTo = readByte(1);
+    } else {
+        read(0, command.dmxFrom);
+        read(2, command.dmxTo);
+    }
+    switch (data.size()) {
+    case 18:
+        command.type = Command::Type(type);
+        command.first = command.last = readByte(16);
+        command.hold = readByte(17);
+        break;
+    case 19:
+        UnpackType(command, type);
+        command.first = readByte(16);
+        command.last = readByte(17);
+        command.hold = readByte(18);
+        break;
+    case 20:
+        command.type = Command::Type(type & 0x7FFF);
+        command.first = command.last = readByte(16);
+        command.hold = type >> 15;
+        break;
+    case 21:
+        UnpackType(command, type);
+        read(16, command.first);
+        read(18, command.last);
+        command.hold = readByte(20);
+        break;
+    }
+    Modernise(command, false);
+    return true;
+}
+
+void WriteTree(IO::BlockTree& node, const Command& command) {
+    uint8_t data[19];
+    auto write = [&]<class T>(size_t offset, T value) { std::memcpy(data + offset, &value, sizeof value); };
+    write(0, command.dmxFrom);
+    write(2, command.dmxTo);
+    write(4, command.valueFrom);
+    write(8, command.valueTo);
+    write(12, PackType(command));
+    write(14, uint16_t(command.code));
+    write(16, uint8_t(command.first));
+    write(17, uint8_t(command.last));
+    write(18, uint8_t(command.hold));
+    node.SetData(data, sizeof data);
+}
+
+void FixtureControllerParameter::StreamFields(StreamArchive& archive) {
+    archive(name);
+    uint8_t storedType = uint8_t(type);
+    archive(storedType);
+    type = Types(storedType);
+    archive(partner);
+    archive.Records(commands, [&](Command& command) { Base::StreamFields(archive, command); });
+    if (archive.IsReading()) FindCategory();
+}
+
+void FixtureControllerParameter::TreeFields(TreeArchive& archive) {
+    archive(u"Name"_s, name);
+    archive(u"Type"_s, type);
+    archive.Bytes(u"OSBPI"_s, &partner, sizeof partner);
+    archive.Records(u"Cmd"_s, commands, [](TreeArchive& record, Command& command) {
+        if (!record.IsReading()) {
+            WriteTree(record.GetWritableNode(), command);
+        } else if (!ReadTree(record.GetNode(), command)) {
+            record.SetFailed();
+        }
+    });
+    if (archive.IsReading()) FindCategory();
+}
+
+} // namespace Model::Base
