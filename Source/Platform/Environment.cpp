@@ -47,6 +47,10 @@ std::string GetMachineConfigurationFolder() {
     return folder.empty() ? "/etc/xdg" : folder;
 }
 
+std::string GetDataFolder() {
+    return BelowHome("XDG_DATA_HOME", "/.local/share");
+}
+
 std::string GetStateFolder() {
     return BelowHome("XDG_STATE_HOME", "/.local/state");
 }

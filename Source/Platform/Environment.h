@@ -7,6 +7,7 @@ namespace Platform {
 // Where the desktop wants a user's files of each kind; the XDG variables redirect them.
 std::string GetConfigurationFolder();
 std::string GetMachineConfigurationFolder();
+std::string GetDataFolder();
 /// For logs and what else may be lost.
 std::string GetStateFolder();
 std::string GetHomeFolder();

@@ -1,0 +1,171 @@
+#include "Library/Archive.h"
+
+#include "Core/IO/File.h"
+#include "Core/IO/StreamReader.h"
+#include "Core/Imaging/Image.h"
+#include "Core/Log.h"
+#include "Core/Process.h"
+#include "Library/ArchiveFormat.h"
+#include "Model/Base/ObjectFactory.h"
+#include "Model/Base/ProjectDeserializationContext.h"
+#include "Platform/Environment.h"
+
+#include <algorithm>
+
+namespace Library {
+
+using namespace Core;
+using Core::Types::Ref;
+using Core::Types::String;
+using Model::Base::ProjectDeserializationContext;
+
+namespace {
+std::u16string ToKey(const String& path) {
+    std::u16string key(path.View());
+    std::ranges::replace(key, u'\\', u'/');
+    return key;
+}
+} // namespace
+
+// --- the file ---
+
+std::unique_ptr<Archive> Archive::Open(const String& path) {
+    std::unique_ptr<Archive> archive(new Archive(path));
+    if (archive->ReadIndex()) return archive;
+    Log(LogLevel::Error, u"Library::Archive::Open"_s, u"{0} is no library or is damaged"_s.Arg(path));
+    return nullptr;
+}
+
+std::unique_ptr<Archive> Archive::OpenDefault() {
+    const String dataFolder = IO::File::CombinePath(String::FromNative(Platform::GetDataFolder()), u"lumivex"_s);
+    const String folders[] = {IO::File::GetDirectory(Process::GetModuleFileName()), dataFolder};
+    for (const String& folder : folders) {
+        const String path = IO::File::CombinePath(folder, u"Library.q7z"_s);
+        if (IO::File::Exists(path)) return Open(path);
+    }
+    return nullptr;
+}
+
+std::optional<Archive::Bytes> Archive::Inflate(Place place) const {
+    IO::File file(path_);
+    IO::FileStreamReader stream(&file);
+    stream.Seek(place.offset, true);
+    IO::InflateStreamReader inflated(&stream);
+    Bytes bytes;
+    if (stream.HasError() || !inflated.ReadBlock(bytes, place.length)) return std::nullopt;
+    return bytes;
+}
+
+bool Archive::ReadIndex() {
+    IO::File file(path_);
+    IO::FileStreamReader stream(&file);
+    ArchiveFormat::Header header;
+    stream.ReadBytes(&header, sizeof header);
+    const uint64_t size = IO::File::GetSize(path_);
+    if (stream.HasError() || header.mark != ArchiveFormat::Mark || header.indexOffset >= size ||
+        header.indexLength > ArchiveFormat::MaximumIndexSize) {
+        return false;
+    }
+    const std::optional<Bytes> index = Inflate({header.indexOffset, header.indexLength});
+    if (!index) return false;
+
+    IO::MemoryStreamReader reader(index->GetData(), index->GetCount());
+    for (uint32_t count = reader.ReadUInt32(); count && !reader.HasError(); --count) {
+        const String path = reader.ReadString();
+        const uint32_t offset = reader.ReadUInt32(), length = reader.ReadUInt32();
+        if (offset >= size) return false;
+        entries_.try_emplace(ToKey(path), Place{offset, length});
+    }
+    for (uint32_t count = reader.ReadUInt32(); count && !reader.HasError(); --count) {
+        auto entry = std::make_unique<TableEntry>();
+        entry->kind = reader.ReadValue<TableEntry::Kinds>();
+        entry->path = reader.ReadString();
+        entry->identifier = reader.ReadUuid();
+        entry->revision = reader.ReadUInt32();
+        entry->make = reader.ReadString();
+        entry->name = reader.ReadString();
+        entry->symbolNumber = reader.ReadUInt32();
+        table_.push_back(std::move(entry));
+    }
+    return !reader.HasError();
+}
+
+// --- entries ---
+
+std::optional<Archive::Bytes> Archive::ReadEntry(const String& path) const {
+    const bool climbs = path.View().find(u"..") != std::u16string_view::npos;
+    if (!looseFilePrefix.IsNull() && path.StartsWith(looseFilePrefix) && !climbs && IO::File::Exists(path)) {
+        IO::File file(path);
+        IO::FileStreamReader stream(&file);
+        Bytes bytes;
+        if (stream.ReadBlock(bytes, uint32_t(IO::File::GetSize(path)))) return bytes;
+    }
+    auto at = entries_.find(ToKey(path));
+    return at == entries_.end() ? std::nullopt : Inflate(at->second);
+}
+
+Ref<Imaging::Image> Archive::LoadImage(const Uuid& identifier) const {
+    const std::optional<Bytes> bytes = ReadEntry(ArchiveFormat::GetImagePath(identifier));
+    if (!bytes) return nullptr;
+    IO::MemoryStreamReader reader(bytes->GetData(), bytes->GetCount());
+    IO::StreamingContext context;
+    return Imaging::Image::ReadStream(context, reader);
+}
+
+// --- items ---
+
+TableEntry* Archive::FindFixture(const Uuid& identifier) const {
+    TableEntry* found = nullptr;
+    for (const auto& entry : table_) {
+        if (entry->kind != TableEntry::Kinds::Fixture || !(entry->identifier == identifier)) continue;
+        if (!found || entry->revision > found->revision) found = entry.get();
+    }
+    return found;
+}
+
+TableEntry* Archive::FindFixture(const String& make, const String& name) const {
+    auto at = std::ranges::find_if(table_, [&](const auto& entry) {
+        return entry->kind == TableEntry::Kinds::Fixture && entry->make == make && entry->name == name;
+    });
+    return at == table_.end() ? nullptr : at->get();
+}
+
+template<class Read>
+Model::Base::DocumentNode* Archive::Load(TableEntry& entry, Read&& read) const {
+    CriticalSectionGuard guard(lock_);
+    if (entry.object) return entry.object.get();
+    const std::optional<Bytes> bytes = ReadEntry(entry.path);
+    if (!bytes) return nullptr;
+    IO::MemoryStreamReader reader(bytes->GetData(), bytes->GetCount());
+    if (reader.ReadUInt32() != bytes->GetCount()) return nullptr;
+    ProjectDeserializationContext context;
+    context.version = reader.ReadUInt32();
+    context.imageLookup = [this](const Uuid& identifier) { return LoadImage(identifier); };
+    entry.object = read(context, reader);
+    return entry.object.get();
+}
+
+const Model::Base::Fixture* Archive::LoadFixture(TableEntry& entry) const {
+    if (entry.kind != TableEntry::Kinds::Fixture) return nullptr;
+    auto read = [](ProjectDeserializationContext& context,
+                   IO::StreamReader& reader) -> std::unique_ptr<Model::Base::DocumentNode> {
+        std::unique_ptr<Model::Base::Object> object = Model::Base::ObjectFactory::ReadStream(context, reader, nullptr);
+        if (object && object->GetObjectType() != Model::Base::ObjectType::Fixture) return nullptr;
+        return object;
+    };
+    return static_cast<Model::Base::Fixture*>(Load(entry, read));
+}
+
+const Model::Base::PlotSymbol* Archive::GetPlotSymbol(uint32_t number) const {
+    auto at = std::ranges::find_if(table_, [&](const auto& entry) {
+        return entry->kind == TableEntry::Kinds::PlotSymbol && entry->symbolNumber == number;
+    });
+    if (at == table_.end()) return nullptr;
+    auto read = [](ProjectDeserializationContext& context,
+                   IO::StreamReader& reader) -> std::unique_ptr<Model::Base::DocumentNode> {
+        return Model::Base::PlotSymbol::ReadStream(context, reader, nullptr);
+    };
+    return static_cast<Model::Base::PlotSymbol*>(Load(**at, read));
+}
+
+} // namespace Library

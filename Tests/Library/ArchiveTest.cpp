@@ -1,0 +1,133 @@
+#include "Library/ArchiveWriter.h"
+
+#include "Core/IO/File.h"
+#include "Core/Imaging/Image.h"
+#include "Library/ExampleFixtures.h"
+#include "Model/Record.h"
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+namespace Library {
+namespace {
+
+using namespace Core;
+using Core::Types::String;
+using Core::Types::Uuid;
+using Model::Base::PlotSymbol;
+using Model::Base::SoftwareVersion::Current;
+
+class ArchiveTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        char name[] = "/tmp/lumivex-library-XXXXXX";
+        folder = mkdtemp(name);
+        path = String::FromNative(folder + "/Library.q7z");
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+
+    std::string folder;
+    String path;
+};
+
+TEST_F(ArchiveTest, HandsOutWhatWasPutIn) {
+    const auto fixtures = ExampleFixtures::MakeAll(nullptr);
+    PlotSymbol symbol(nullptr, 26010);
+    symbol.Name.Load(u"Top hat"_s);
+    Types::Ref<Imaging::Image> image = Imaging::Image::CreateWithNewId(2, 1, false);
+    image->GetRow(0)[1] = Types::Color(1, 2, 3);
+
+    ArchiveWriter writer;
+    for (const auto& fixture : fixtures) writer.AddItem(*fixture);
+    fixtures[0]->library.revision = 0;
+    writer.AddItem(*fixtures[0]);
+    fixtures[0]->library.revision = 1;
+    writer.AddItem(symbol);
+    writer.AddImage(*image);
+    ASSERT_TRUE(writer.Save(path));
+
+    auto archive = Archive::Open(path);
+    ASSERT_TRUE(archive);
+    for (const auto& fixture : fixtures) {
+        TableEntry* entry = archive->FindFixture(fixture->Make, fixture->Name);
+        ASSERT_TRUE(entry);
+        EXPECT_EQ(entry, archive->FindFixture(fixture->library.identifier));
+        const Model::Base::Fixture* loaded = archive->LoadFixture(*entry);
+        ASSERT_TRUE(loaded);
+        EXPECT_EQ(loaded, archive->LoadFixture(*entry));
+        EXPECT_EQ(Model::WriteRecord(*loaded, Current).bytes, Model::WriteRecord(*fixture, Current).bytes);
+    }
+    ASSERT_TRUE(archive->GetPlotSymbol(26010));
+    EXPECT_EQ(archive->GetPlotSymbol(26010)->Name.Get(), u"Top hat");
+    EXPECT_FALSE(archive->GetPlotSymbol(26011));
+    ASSERT_TRUE(archive->LoadImage(image->GetIdentifier()));
+    EXPECT_EQ(archive->LoadImage(image->GetIdentifier())->GetRow(0)[1], Types::Color(1, 2, 3));
+    EXPECT_FALSE(archive->LoadImage(Uuid()));
+}
+
+TEST_F(ArchiveTest, LooseFilesComeFirst) {
+    ArchiveWriter writer;
+    writer.AddItem(PlotSymbol(nullptr, 1));
+    ASSERT_TRUE(writer.Save(path));
+    auto archive = Archive::Open(path);
+    ASSERT_TRUE(archive);
+    EXPECT_TRUE(archive->ReadEntry(u"PlotSymbols\\1"_s));
+    EXPECT_FALSE(archive->ReadEntry(u"PlotSymbols"_s));
+
+    const String loose = String::FromNative(folder + "/loose");
+    std::ofstream(folder + "/loose") << "abc";
+    EXPECT_FALSE(archive->ReadEntry(loose));
+    archive->looseFilePrefix = String::FromNative(folder + "/");
+    ASSERT_TRUE(archive->ReadEntry(loose));
+    EXPECT_EQ(archive->ReadEntry(loose)->GetCount(), 3u);
+    EXPECT_FALSE(archive->ReadEntry(archive->looseFilePrefix + u"../" +
+                                    IO::File::GetFileName(String::FromNative(folder)) + u"/loose"));
+}
+
+TEST_F(ArchiveTest, DamagedFilesAreNoLibrary) {
+    ArchiveWriter writer;
+    writer.AddItem(*ExampleFixtures::MakePar(nullptr));
+    ASSERT_TRUE(writer.Save(path));
+    const std::string native = path.ToNative();
+    std::string whole(std::filesystem::file_size(native), 0);
+    std::ifstream(native, std::ios::binary).read(whole.data(), std::streamsize(whole.size()));
+    auto open = [&](const std::string& content) {
+        std::ofstream(native, std::ios::binary | std::ios::trunc) << content;
+        return Archive::Open(path);
+    };
+    ASSERT_TRUE(open(whole));
+    for (size_t position : {0, 4, 7, 8, 11}) {
+        std::string damaged = whole;
+        damaged[position] = char(damaged[position] ^ 0x55);
+        EXPECT_FALSE(open(damaged)) << position;
+    }
+    EXPECT_FALSE(open(whole.substr(0, whole.size() - 10)));
+    EXPECT_FALSE(open(""));
+    std::string damaged = whole;
+    damaged[100] = char(damaged[100] ^ 1);
+    auto archive = open(damaged);
+    ASSERT_TRUE(archive) << "only an entry is damaged";
+    EXPECT_FALSE(archive->LoadFixture(*archive->GetTable()[0]));
+}
+
+/// Whatever a record says, reading it ends, with a fixture that can be used or without one.
+TEST_F(ArchiveTest, DamagedRecordsAreRefusedOrHarmless) {
+    std::mt19937 random(7);
+    for (const auto& fixture : ExampleFixtures::MakeAll(nullptr)) {
+        const std::vector<uint8_t> whole = Model::WriteRecord(*fixture, Current).bytes;
+        for (int round = 0; round < 60; ++round) {
+            std::vector<uint8_t> bytes = whole;
+            for (int i = 0; i < 3; ++i) bytes[random() % bytes.size()] = uint8_t(random());
+            if (round % 4 == 0) bytes.resize(random() % bytes.size());
+            IO::MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
+            Model::Base::ProjectDeserializationContext context;
+            context.version = Current;
+            auto object = Model::Base::ObjectFactory::ReadStream(context, reader, nullptr);
+            EXPECT_TRUE(object || context.HasFailed());
+        }
+    }
+}
+
+} // namespace
+} // namespace Library

@@ -1,0 +1,65 @@
+#include "Library/ExampleFixtures.h"
+
+#include "Library/ExampleRig.h"
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/ProjectFile.h"
+#include "Model/Record.h"
+
+#include <filesystem>
+
+namespace Library {
+namespace {
+
+using namespace Core;
+using namespace Model::Base;
+
+TEST(ExampleFixturesTest, SurviveBothEncodings) {
+    auto project = Project::Create();
+    for (const auto& fixture : ExampleFixtures::MakeAll(project.get())) {
+        Model::ExpectStable(*fixture, {230000010, 230000015, 230000021, 2019000012, 2021000007, 2021000027, 2022000004,
+                                       2022000007, 2022000018, SoftwareVersion::Current});
+
+        Types::Ref<IO::BlockTree> tree = IO::BlockTree::Create(u"Selectable"_s, nullptr);
+        ProjectSerializationContext writing;
+        ASSERT_TRUE(fixture->WriteRecordTree(writing, *tree));
+        ProjectDeserializationContext reading;
+        reading.version = SoftwareVersion::TreeWriter;
+        auto read = ObjectFactory::ReadTree(reading, *tree, project.get());
+        ASSERT_TRUE(read);
+        Types::Ref<IO::BlockTree> again = IO::BlockTree::Create(u"Selectable"_s, nullptr);
+        ProjectSerializationContext writingAgain;
+        ASSERT_TRUE(read->WriteRecordTree(writingAgain, *again));
+        auto toBytes = [](const IO::BlockTree& node) {
+            Types::Collections::ValBuffer<uint8_t> bytes;
+            IO::MemoryStreamWriter writer(&bytes);
+            node.Write(&writer);
+            return std::vector<uint8_t>(bytes.begin(), bytes.end());
+        };
+        // This encoding rounds colours to their temperature, so only the lengths are the same.
+        EXPECT_EQ(toBytes(*again).size(), toBytes(*tree).size());
+    }
+}
+
+TEST(ExampleRigTest, OpensAsItWasSaved) {
+    char name[] = "/tmp/lumivex-rig-XXXXXX";
+    const std::string folder = mkdtemp(name);
+    const Types::String path = Types::String::FromNative(folder + "/Rig.q7p");
+    ASSERT_TRUE(ProjectFile::Save(*MakeExampleRig(), path));
+    ProjectDeserializationContext context;
+    LoadResult result;
+    auto project = ProjectFile::Load(context, path, result);
+    std::filesystem::remove_all(folder);
+    ASSERT_TRUE(project);
+    std::vector<LightingFixture*> fixtures;
+    for (Object* object : project->Objects) {
+        if (auto* fixture = dynamic_cast<LightingFixture*>(object)) fixtures.push_back(fixture);
+    }
+    ASSERT_EQ(fixtures.size(), 20u);
+    const UniversePatchProperty& patch = fixtures[10]->Controllers[0]->Patch;
+    EXPECT_EQ(patch.Universe.Get(), project->DmxUniverses[0]);
+    EXPECT_EQ(patch.Channel, 6 * 16 + 4 * 11);
+    EXPECT_EQ(patch.Universe->GetLevels()[patch.Channel], 120) << "the dimmer of the first lamp";
+}
+
+} // namespace
+} // namespace Library
