@@ -167,12 +167,17 @@ void IntProperty::SetValue(int32_t value, bool silent) {
     if (!silent) NotifyChanged();
 }
 
-bool IntProperty::TakeText(const String& text) {
-    std::string digits = text.TrimStart().ToNative();
+int32_t IntProperty::Parse(const String& text) {
+    std::string native = text.TrimStart().ToNative();
+    const char* start = native.c_str() + (native.starts_with('+') ? 1 : 0);
     int32_t value = 0;
-    auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    if (error == std::errc::result_out_of_range) value = digits[0] == '-' ? INT32_MIN : INT32_MAX;
-    SetValue(value);
+    auto result = std::from_chars(start, native.c_str() + native.size(), value);
+    if (result.ec == std::errc::result_out_of_range) return *start == '-' ? INT32_MIN : INT32_MAX;
+    return value;
+}
+
+bool IntProperty::TakeText(const String& text) {
+    SetValue(Parse(text));
     return true;
 }
 

@@ -176,13 +176,14 @@ class IntProperty final : public FourByteProperty {
 
     int32_t GetValue() const { return value_; }
     void SetValue(int32_t value, bool silent = false);
+    /// The number that a text begins with, kept within the range; 0 when there is none.
+    static int32_t Parse(const String& text);
 
     Editors GetEditor() const override { return Editors::Integer; }
     String GetText() const override { return String::FromInteger(value_); }
     int Compare(const Property& other) const override;
 
   protected:
-    /// The number that the text begins with, or 0.
     bool TakeText(const String& text) override;
     uint32_t GetStored() const override { return uint32_t(value_); }
     bool SetStored(uint32_t stored) override;

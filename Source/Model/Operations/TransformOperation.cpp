@@ -1,7 +1,8 @@
 #include "Model/Operations/TransformOperation.h"
 
+#include "Model/Base/Annotation.h"
 #include "Model/Base/Project.h"
-#include "Model/Base/Visitor.h"
+#include "Model/Operations/GetCenterOperation.h"
 
 namespace Model::Operations {
 
@@ -11,23 +12,71 @@ namespace {
 
 class Transformer final : public Visitor {
   public:
-    Transformer(Placement placement, const Object::Matrix4f& matrix)
-        : Visitor(StateFilter::Selected)
+    Transformer(Placement placement, const Object::Matrix4f& matrix, TransformMode mode, StateFilter filter,
+                bool undoable)
+        : Visitor(filter)
         , placement_(placement)
-        , matrix_(matrix) {}
-    void Visit(Object* object) override { object->Transform(placement_, matrix_, TransformMode::AboutOrigin, true); }
+        , matrix_(matrix)
+        , memberMatrix_(matrix)
+        , mode_(mode)
+        , filter_(filter)
+        , undoable_(undoable) {}
+
+    /// Groups are always entered, since their members may pass where they don't.
+    bool Filter(Object* object) override {
+        return object->GetObjectType() == ObjectType::Group || PassesFilter(filter_, *object);
+    }
+
+    void Visit(Object* object) override {
+        bool isGroup = object->GetObjectType() == ObjectType::Group;
+        if (isGroup && groupDepth_ == 0) memberMatrix_ = GetMemberMatrix(object);
+        if (isGroup && !PassesFilter(filter_, *object)) return;
+        bool isAlone = groupDepth_ == 0;
+        if (object->GetObjectType() == ObjectType::Annotation && filter_ != StateFilter::All) {
+            // A label that is moved without its object moves by itself.
+            const Object* anchor = static_cast<Annotation*>(object)->AnnotatedObject.Get();
+            isAlone |= anchor && !PassesFilter(filter_, *anchor);
+        }
+        if (isAlone) {
+            object->Transform(placement_, matrix_, mode_, undoable_);
+        } else {
+            object->Transform(placement_, memberMatrix_, TransformMode::AboutOrigin, undoable_);
+        }
+    }
 
   private:
-    Placement placement_;
+    Object::Matrix4f GetMemberMatrix(Object* group) const {
+        using Core::Types::Composite::Matrix4f;
+        using Core::Types::Composite::Vector3f;
+        if (mode_ == TransformMode::AboutOrigin) return matrix_;
+        Vector3f centre = GetCenterOperation::Run(group).value_or(Vector3f());
+        if (mode_ == TransformMode::PositionOnly) {
+            return Matrix4f::Translation(Vector3f::TransformBy(centre, matrix_) - centre);
+        }
+        return Matrix4f::Translation(-centre) * matrix_ * Matrix4f::Translation(centre);
+    }
+
+    const Placement placement_;
     const Object::Matrix4f& matrix_;
+    Object::Matrix4f memberMatrix_;
+    const TransformMode mode_;
+    const StateFilter filter_;
+    const bool undoable_;
 };
 
 } // namespace
 
-void TransformOperation::Run(Project& project, Placement placement, const Object::Matrix4f& matrix) {
+void TransformOperation::Run(Project& project, Placement placement, const Matrix4f& matrix, TransformMode mode,
+                             StateFilter filter, bool undoable) {
     Document::WriteTransactionLock lock(&project);
-    Transformer transformer(placement, matrix);
+    Transformer transformer(placement, matrix, mode, filter, undoable);
     project.VisitObjects(transformer);
+}
+
+void TransformOperation::RunOnObject(Object* object, Placement placement, const Matrix4f& matrix, StateFilter filter) {
+    Document::WriteTransactionLock lock(object->GetDocument());
+    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, true);
+    Project::VisitObject(transformer, object);
 }
 
 } // namespace Model::Operations

@@ -1,13 +1,22 @@
 #pragma once
 
 #include "Model/Base/Object.h"
+#include "Model/Base/Visitor.h"
 
 namespace Model::Operations {
 
+/// Moves and turns objects. Groups keep their shape: their members follow the group's centre.
 class TransformOperation {
   public:
-    /// Applies the matrix to the placement of everything that is selected, in the scene or on a plot.
-    static void Run(Base::Project& project, Base::Placement placement, const Core::Types::Composite::Matrix4f& matrix);
+    using Matrix4f = Core::Types::Composite::Matrix4f;
+
+    /// What passes the filter, which is that of the selection or of the marks.
+    static void Run(Base::Project& project, Base::Placement placement, const Matrix4f& matrix,
+                    Base::TransformMode mode = Base::TransformMode::AboutOrigin,
+                    Base::StateFilter filter = Base::StateFilter::Selected, bool undoable = true);
+    /// Of the object and all beneath it.
+    static void RunOnObject(Base::Object* object, Base::Placement placement, const Matrix4f& matrix,
+                            Base::StateFilter filter);
 };
 
 } // namespace Model::Operations

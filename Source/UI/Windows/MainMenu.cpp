@@ -44,9 +44,24 @@ constexpr Entry ObjectEntries[] = {
     {Command::Group, u"GroupAction", 'g'},
     {Command::Ungroup, u"BreakGroupAction", 'G'},
     {Command::ReleaseFromGroup, u"BreakOutOfGroupAction"},
+    Separator,
+    {Command::SequentialUnit, u"UnitAction"},
+    {Command::Patch, u"PatchAction", 'p'},
+    {Command::Unpatch, u"UnpatchAction"},
+    Separator,
+    {Command::Split, u"SplitAction"},
+    {Command::HideDistractingEdges, u"HideDistractingEdgesAction"},
+    {Command::ConvertLinesToPipes, u"ConvertLinesToPipesAction"},
+    {Command::MapMaterial, u"MapMaterialAction"},
+    {Command::ResetMapping, u"ResetMappingAction"},
+    {Command::ClearPlotAdjustments, u"ClearPlotAdjustmentsAction"},
 };
 constexpr Entry SelectEntries[] = {
     {Command::SelectByLayer, u"SelectAllByLayerAction", 'l'},
+    {Command::SelectByDrawingBlockName, u"SelectAllByDrawingBlockNameAction"},
+    {Command::SelectConnectedTruss, u"SelectAllConnectedTruss"},
+    {Command::SelectByCableType, u"SelectAllByCableType"},
+    {Command::SelectOnlyAnnotations, u"SelectOnlyAnnotations"},
 };
 constexpr Entry ShowEntries[] = {
     {Command::ShowAll, u"ShowAll", 'h'},
@@ -117,6 +132,8 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
     for (const auto& type : Model::Base::TrussType::GetAll()) {
         Add(trusses, Command::InsertTruss, number++, type.GetName());
     }
+    insert.AddSeparator();
+    Add(insert, Command::InsertUniverses, 0, Translate(u"UniversesToolPane"_s, u"InsertUniverses"_s));
     number = 0;
     for (Model::Base::SimulatorView* item : project.SimulatorViews) {
         Add(view, Command::ShowView, number, item->GetName(), uint16_t(number < 9 ? '1' + number : 0));

@@ -22,12 +22,26 @@ enum class Command : uint8_t {
     Group,
     Ungroup,
     ReleaseFromGroup,
+    SequentialUnit,
+    Patch,
+    Unpatch,
+    ClearPlotAdjustments,
+    MapMaterial,
+    ResetMapping,
+    HideDistractingEdges,
+    ConvertLinesToPipes,
+    Split,
     SelectByLayer,
+    SelectByDrawingBlockName,
+    SelectConnectedTruss,
+    SelectByCableType,
+    SelectOnlyAnnotations,
     Insert,      ///< by its place among the kinds of parametric objects
     InsertTruss, ///< by its place among the types
-    ShowView,    ///< by its place in the project's list
-    ViewType,    ///< a SimulatorView::Types
-    Projection,  ///< of a custom view, like the next two
+    InsertUniverses,
+    ShowView,   ///< by its place in the project's list
+    ViewType,   ///< a SimulatorView::Types
+    Projection, ///< of a custom view, like the next two
     FaceStyle,
     ModelSpace,
     ShowAll,

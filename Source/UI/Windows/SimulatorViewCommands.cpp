@@ -1,13 +1,17 @@
 #include "UI/Windows/SimulatorViewCommands.h"
 
 #include "Model/Base/CameraPosition.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Layer.h"
 #include "Model/Base/Selection.h"
-#include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "Model/Operations/AddUniversesOperation.h"
+#include "Model/Operations/AssignOperations.h"
+#include "Model/Operations/EditGeometry.h"
+#include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/InsertWizardOperation.h"
-#include "Model/Operations/SelectByLayerOperation.h"
+#include "Model/Operations/SelectByCriteria.h"
+#include "UI/Dialogs/AddUniversesDialog.h"
+#include "UI/Dialogs/SequentialDialogs.h"
+#include "UI/PromptHandlers/PatchPromptHandler.h"
 
 #include <cmath>
 
@@ -29,42 +33,43 @@ void Duplicate(Project& project) {
     Selection::DuplicateSelected(project, {measure.GetExtent().GetSize().x, 0, 0}, {}, {}, 1);
 }
 
-bool IsGroup(const Object* object) {
-    return object->GetObjectType() == ObjectType::Group;
-}
-bool IsMember(const Object* object) {
-    return object->GetParent()->GetClassCode() == Group::ClassCode;
-}
-bool IsLocked(const Object* object) {
-    return object->Layer && object->Layer->Locked;
+void MapMaterial(Project& project) {
+    SetMaterialMappingStyleOperation::Run(project, StateFilter::Selected, MaterialProperty::MappingStyles::Manual);
 }
 
-struct SelectionCommand {
+void ResetMapping(Project& project) {
+    ResetMaterialMappingTransformationOperation::Run(project, StateFilter::Selected);
+}
+
+/// Commands that need nothing but the selection.
+struct SelectionAction {
     Command command;
+    SelectionCommand permission;
     void (*run)(Project&);
-    bool changesObjects = true;
-    /// Some selected object has to be like this; null for any.
-    bool (*applies)(const Object*) = nullptr;
 };
-constexpr SelectionCommand SelectionCommands[] = {
-    {Command::Delete, Selection::DeleteSelected},
-    {Command::Duplicate, Duplicate, false},
-    {Command::Group, Selection::GroupSelected},
-    {Command::Ungroup, Selection::UngroupSelected, true, IsGroup},
-    {Command::ReleaseFromGroup, Selection::ReleaseSelectedFromGroups, true, IsMember},
-    {Command::SelectByLayer, SelectByLayerOperation::Run, false},
+constexpr SelectionAction SelectionActions[] = {
+    {Command::Delete, SelectionCommand::Delete, Selection::DeleteSelected},
+    {Command::Duplicate, SelectionCommand::Duplicate, Duplicate},
+    {Command::Group, SelectionCommand::Group, Selection::GroupSelected},
+    {Command::Ungroup, SelectionCommand::BreakGroup, Selection::UngroupSelected},
+    {Command::ReleaseFromGroup, SelectionCommand::BreakOutOfGroup, Selection::ReleaseSelectedFromGroups},
+    {Command::Unpatch, SelectionCommand::Unpatch, UnpatchOperation::Run},
+    {Command::MapMaterial, SelectionCommand::MapMaterial, MapMaterial},
+    {Command::ResetMapping, SelectionCommand::MapMaterial, ResetMapping},
+    {Command::HideDistractingEdges, SelectionCommand::HideDistractingEdges, EdgeRefineOperation::Run},
+    {Command::ConvertLinesToPipes, SelectionCommand::ConvertLinesToPipes, ConvertLinesToPipesOperation::Run},
+    {Command::Split, SelectionCommand::Split, SplitOperation::Run},
+    {Command::SelectByLayer, SelectionCommand::SelectAllByLayer, SelectByLayerOperation::Run},
+    {Command::SelectByDrawingBlockName, SelectionCommand::SelectAllByDrawingBlockName,
+     SelectByDrawingBlockNameOperation::Run},
+    {Command::SelectConnectedTruss, SelectionCommand::SelectAllConnectedTruss, SelectAdjacentTrussOperation::Run},
+    {Command::SelectByCableType, SelectionCommand::SelectAllByCableType, SelectByCableTypeOperation::Run},
+    {Command::SelectOnlyAnnotations, SelectionCommand::SelectOnlyAnnotations, SelectOnlyAnnotationsOperation::Run},
 };
 
-const SelectionCommand* FindSelectionCommand(Command command) {
-    auto found = std::ranges::find(SelectionCommands, command, &SelectionCommand::command);
-    return found == std::end(SelectionCommands) ? nullptr : found;
-}
-
-bool CanRun(const SelectionCommand& command, Project& project) {
-    std::vector<Object*> objects = GetSelectionObjectsOperation::Run(project);
-    if (objects.empty() || (command.changesObjects && std::ranges::any_of(objects, IsLocked))) return false;
-    if (command.command == Command::Group) return Selection::Count(project).selectedAtTop > 1;
-    return !command.applies || std::ranges::any_of(objects, command.applies);
+const SelectionAction* FindSelectionAction(Command command) {
+    auto found = std::ranges::find(SelectionActions, command, &SelectionAction::command);
+    return found == std::end(SelectionActions) ? nullptr : found;
 }
 
 void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
@@ -79,12 +84,12 @@ void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
 
 } // namespace
 
-bool SimulatorViewCommands::CanMoveSelection(Project& project) {
-    Document::ReadTransactionLock lock(&project);
-    return std::ranges::none_of(GetSelectionObjectsOperation::Run(project), IsLocked);
+SelectionOperationMask SimulatorViewCommands::GetMask(Project& project, const SimulatorView& view) {
+    return GetSelectionOperationMaskOperation::Run(project, view.GetPlotViewKind(true));
 }
 
-MainMenu::State SimulatorViewCommands::GetState(Project& project, const SimulatorView& view, MainMenu::Choice choice) {
+MainMenu::State SimulatorViewCommands::GetState(Project& project, const SimulatorView& view, const Mask& mask,
+                                                MainMenu::Choice choice) {
     auto enableIf = [](bool enabled) { return enabled ? MainMenu::Enabled : MainMenu::Disabled; };
     auto checkIf = [](bool checked) { return checked ? MainMenu::Checked : MainMenu::Enabled; };
     auto isChosen = [&](auto value) { return int32_t(value) == choice.number; };
@@ -108,19 +113,37 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(uint32_t(choice.number) < project.CameraPositions.GetCount());
     case Command::ShowSelection:
         return enableIf(Selection::Count(project).selected > 0);
+    case Command::SequentialUnit:
+        return enableIf(mask.IsEnabled(SelectionCommand::Unit));
+    case Command::Patch:
+        return enableIf(mask.IsEnabled(SelectionCommand::Patch));
+    case Command::ClearPlotAdjustments:
+        return enableIf(mask.IsEnabled(SelectionCommand::ClearPlotAdjustments));
     case Command::ShowAll:
     case Command::StoreCamera:
+    case Command::InsertUniverses:
     case Command::Insert:
     case Command::InsertTruss:
         return MainMenu::Enabled;
     default:
-        const SelectionCommand* command = FindSelectionCommand(choice.command);
-        return command ? enableIf(CanRun(*command, project)) : MainMenu::NotServed;
+        const SelectionAction* action = FindSelectionAction(choice.command);
+        return action ? enableIf(mask.IsEnabled(action->permission)) : MainMenu::NotServed;
     }
 }
 
-bool SimulatorViewCommands::Run(Project& project, SimulatorView& view, MainMenu::Choice choice,
-                                const std::function<Vector3f()>& getInsertionPoint) {
+static void Patch(Project& project, Core::Windows::WindowHandle window) {
+    PromptHandlers::PatchPromptHandler prompt(window);
+    PatchOperation(project, GetSelectionUniversePatchablesOperation::Run(project)).Run(prompt);
+}
+
+static void InsertUniverses(Project& project, Core::Windows::WindowHandle window) {
+    Dialogs::AddUniversesDialog::Request request{.count = 1, .firstName = int32_t(project.DmxUniverses.GetCount()) + 1};
+    if (!Dialogs::AddUniversesDialog::Run(window, request)) return;
+    AddUniversesOperation::Run(project, request.count, request.firstName);
+}
+
+bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice) {
+    auto& [project, view, window, getInsertionPoint] = context;
     Camera& camera = *view.Camera.Get();
     const auto [command, number] = choice;
     switch (command) {
@@ -169,8 +192,20 @@ bool SimulatorViewCommands::Run(Project& project, SimulatorView& view, MainMenu:
     case Command::InsertTruss:
         InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], getInsertionPoint());
         break;
+    case Command::SequentialUnit:
+        if (Dialogs::SequentialUnitDialog::Run(window, project)) Selection::AssignSequentialUnits(project);
+        break;
+    case Command::InsertUniverses:
+        InsertUniverses(project, window);
+        break;
+    case Command::Patch:
+        Patch(project, window);
+        break;
+    case Command::ClearPlotAdjustments:
+        ResetTransformationOperation::Run(project, StateFilter::Selected, view.GetPlotViewKind(true));
+        break;
     default:
-        const SelectionCommand* found = FindSelectionCommand(command);
+        const SelectionAction* found = FindSelectionAction(command);
         if (found) found->run(project);
         return found != nullptr;
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/SimulatorView.h"
+#include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "UI/Windows/MainMenu.h"
 
 namespace UI::Windows {
@@ -12,12 +13,21 @@ class SimulatorViewCommands {
     using SimulatorView = Model::Base::SimulatorView;
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    static MainMenu::State GetState(Project& project, const SimulatorView& view, MainMenu::Choice choice);
-    /// Nothing of it is on a locked layer.
-    static bool CanMoveSelection(Project& project);
+    using Mask = Model::Operations::SelectionOperationMask;
+
+    /// What can be done with the selection in this view.
+    static Mask GetMask(Project& project, const SimulatorView& view);
+    static MainMenu::State GetState(Project& project, const SimulatorView& view, const Mask& mask,
+                                    MainMenu::Choice choice);
+
+    struct Context {
+        Project& project;
+        SimulatorView& view;
+        Core::Windows::WindowHandle window; ///< the owner of dialogs
+        std::function<Vector3f()> getInsertionPoint;
+    };
     /// False for commands that are not the view's.
-    static bool Run(Project& project, SimulatorView& view, MainMenu::Choice choice,
-                    const std::function<Vector3f()>& getInsertionPoint);
+    static bool Run(const Context& context, MainMenu::Choice choice);
 };
 
 } // namespace UI::Windows

@@ -92,9 +92,14 @@ void SimulatorViewNavigatorHandler::SelectInRectangle(int32_t x0, int32_t y0, in
     window_.Select({x0, y0}, {x1, y1}, mode, axis);
 }
 
+bool SimulatorViewNavigatorHandler::CanMoveSelection() const {
+    return SimulatorViewCommands::GetMask(window_.GetProject(), *window_.GetView())
+        .IsEnabled(Model::Operations::SelectionCommand::Transform);
+}
+
 bool SimulatorViewNavigatorHandler::BeginMove(int32_t x, int32_t y) {
     auto plane = window_.GetSelectionHandles().HitTest({x, y});
-    if (!plane || !SimulatorViewCommands::CanMoveSelection(window_.GetProject())) return false;
+    if (!plane || !CanMoveSelection()) return false;
     movePlane_ = *plane;
     hasMoved_ = false;
     return true;

@@ -43,6 +43,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
   private:
     Model::Base::Camera& GetCamera() const;
     float GetPixelSize() const;
+    bool CanMoveSelection() const;
 
     SimulatorViewWindow& window_;
     const Support::Configuration& configuration_;

@@ -177,14 +177,15 @@ void SimulatorViewWindow::OnSize(Event& event, uint16_t width, uint16_t height) 
 void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
     GxWindow::UpdateUserActions(event, menuWindow);
     Document::ReadTransactionLock lock(&project_);
-    static_cast<MainMenu*>(menuWindow->GetMenu())->Update([this](MainMenu::Choice choice) {
-        return SimulatorViewCommands::GetState(project_, *view_, choice);
+    SimulatorViewCommands::Mask mask = SimulatorViewCommands::GetMask(project_, *view_);
+    static_cast<MainMenu*>(menuWindow->GetMenu())->Update([&](MainMenu::Choice choice) {
+        return SimulatorViewCommands::GetState(project_, *view_, mask, choice);
     });
 }
 
 bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
-    return SimulatorViewCommands::Run(project_, *view_, MainMenu::GetChoice(*action),
-                                      [this] { return FindInsertionPoint(); });
+    return SimulatorViewCommands::Run({project_, *view_, *this, [this] { return FindInsertionPoint(); }},
+                                      MainMenu::GetChoice(*action));
 }
 
 /// On the first level surface below the middle of the picture, where a new object is seen. Without one, on the floor

@@ -2,7 +2,9 @@
 
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Concurrency/ViewGate.h"
+#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/ProjectFile.h"
+#include "Model/Base/Smoke.h"
 #include "Support/WindowDriver.h"
 #include "UI/Gx/GlobalResources.h"
 #include "UI/Support/Configuration.h"
@@ -252,4 +254,48 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     EXPECT_EQ(objects.GetCount(), before);
     for (int i = 0; i < 3; ++i) driver.Press("z", Window::Control);
     EXPECT_EQ(objects.GetCount(), before + 1);
+}
+
+TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
+    Project& project = window->GetProject();
+    auto choose = [&](const char* menu, const char* item, std::function<void()> steps) {
+        EXPECT_TRUE(driver.Click(menu));
+        driver.Then(std::move(steps));
+        EXPECT_TRUE(driver.Click(item));
+    };
+    choose("Insert", "InsertUniverses", [&] {
+        driver.Type("2");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "AddUniverses");
+        driver.Press("Return");
+    });
+    ASSERT_EQ(project.DmxUniverses.GetCount(), 2u);
+    EXPECT_EQ(project.DmxUniverses[1]->Name, u"2");
+
+    // The haze machine, and a box that has nothing to patch.
+    driver.Menu({"Insert", "Box"});
+    auto* smoke = dynamic_cast<Smoke*>(project.Objects[0]);
+    ASSERT_TRUE(smoke);
+    {
+        ViewGate::Input gate;
+        smoke->SetSelected(true);
+    }
+    choose("Edit", "PatchAction", [&] {
+        driver.Press("Return"); // the start address
+        driver.Type("2.17");
+        driver.Press("Return");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Patch");
+        EXPECT_TRUE(driver.Click("Patch"));
+    });
+    EXPECT_EQ(smoke->Patch.GetPatchText(), u"2.17");
+    EXPECT_TRUE(driver.Menu({"Edit", "UnpatchAction"}));
+    EXPECT_FALSE(smoke->Patch.Universe);
+
+    choose("Edit", "UnitAction", [&] {
+        driver.Press("Return"); // the prefix
+        driver.Type("A");
+        driver.Press("Return");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "SequentialUnit");
+        EXPECT_TRUE(driver.Click("Unit"));
+    });
+    EXPECT_EQ(project.Objects[1]->Unit, u"A1");
 }

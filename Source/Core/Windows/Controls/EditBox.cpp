@@ -1,13 +1,12 @@
 #include "Core/Windows/Controls/EditBox.h"
 
-#include "Core/Types/Expression.h"
+#include "Core/Types/Property.h"
 #include "Core/Windows/DpiFont.h"
 #include "Core/Windows/Native.h"
 #include "Core/Windows/Window.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <charconv>
 
 namespace Core::Windows::Controls {
 
@@ -144,12 +143,7 @@ void EditBox::SetInteger(int32_t value) {
 }
 
 int32_t EditBox::GetInteger() const {
-    std::string text = GetText().TrimStart().ToNative();
-    const char* start = text.c_str() + (text.starts_with('+') ? 1 : 0);
-    int32_t value = 0;
-    auto result = std::from_chars(start, text.c_str() + text.size(), value);
-    if (result.ec == std::errc::result_out_of_range) return *start == '-' ? INT32_MIN : INT32_MAX;
-    return value;
+    return Types::IntProperty::Parse(GetText());
 }
 
 void EditBox::SetNumber(double value) {

@@ -1,0 +1,87 @@
+#include "Benchmarks/Measure.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ReportItem.h"
+#include "Model/Operations/SelectByCriteria.h"
+#include "Model/Operations/TransformOperation.h"
+
+using Core::Types::Composite::Matrix4f;
+using namespace Model::Base;
+using namespace Model::Operations;
+
+namespace {
+
+const Matrix4f Turn = Matrix4f::RotationY(0.1f);
+
+/// The first tenth is selected, and one in a hundred is on a layer of its own.
+Project& GetProject() {
+    constexpr int Objects = 20000;
+    static Project& project = []() -> Project& {
+        Project& made = *Project::Create().release();
+        Document::WriteTransactionLock lock(&made);
+        for (int i = 0; i < 2; ++i) made.Layers.Add(std::make_unique<Layer>(&made));
+        for (int i = 0; i < Objects; ++i) {
+            auto item = std::make_unique<ReportItem>(&made);
+            item->Layer.Set(made.Layers[i % 100 == 99], false);
+            made.Objects.Add(std::move(item));
+        }
+        return made;
+    }();
+    return project;
+}
+
+void SelectOnly(size_t first, size_t count) {
+    Project& project = GetProject();
+    Document::WriteTransactionLock lock(&project);
+    for (size_t i = 0; i < project.Objects.GetCount(); ++i) {
+        project.Objects[i]->SetSelected(i >= first && i < first + count);
+    }
+}
+
+void TransformSelection(benchmark::State& state) {
+    SelectOnly(0, 2000);
+    for (auto _ : state) {
+        TransformOperation::Run(GetProject(), Placement::Scene, Turn);
+        GetProject().GetUndo().Clear();
+    }
+}
+
+struct Item {
+    virtual ~Item() = default;
+    virtual void Multiply(const Matrix4f& matrix, std::vector<std::unique_ptr<Item>>& steps) {
+        steps.push_back(std::make_unique<Item>(*this));
+        placement = placement * matrix;
+    }
+    void* owner[3] = {};
+    Matrix4f placement;
+};
+
+void MultiplyMatrices(benchmark::State& state) {
+    std::vector<std::unique_ptr<Item>> items;
+    for (int i = 0; i < 2000; ++i) items.push_back(std::make_unique<Item>());
+    for (auto _ : state) {
+        std::vector<std::unique_ptr<Item>> steps;
+        for (auto& item : items) item->Multiply(Turn, steps);
+        benchmark::DoNotOptimize(steps.data());
+    }
+}
+
+void SelectByLayer(benchmark::State& state) {
+    SelectOnly(99, 1);
+    for (auto _ : state) SelectByLayerOperation::Run(GetProject());
+}
+
+void VisitAll(benchmark::State& state) {
+    GetProject();
+    for (auto _ : state) {
+        uint32_t count = 0;
+        FunctionVisitor visitor([&](Object* object) { count += object->Layer.Get() != nullptr; });
+        GetProject().VisitObjects(visitor);
+        benchmark::DoNotOptimize(count);
+    }
+}
+
+} // namespace
+
+const Measure transform = Measure::AtMost("TransformOperation over matrices", 3, TransformSelection, MultiplyMatrices);
+const Measure selectByLayer = Measure::AtMost("SelectByLayerOperation over one visit", 2, SelectByLayer, VisitAll);

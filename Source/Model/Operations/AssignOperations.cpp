@@ -1,0 +1,124 @@
+#include "Model/Operations/AssignOperations.h"
+
+#include "Model/Base/Layer.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/Static.h"
+#include "Model/Base/Truss.h"
+#include "Model/Wizards/Wizard.h"
+
+namespace Model::Operations {
+
+using namespace Base;
+using Core::Types::Composite::BoundingBox;
+using Core::Types::Composite::Matrix4f;
+
+/// One edit for all objects that pass.
+template<class F>
+static void Edit(Project& project, StateFilter filter, F&& change) {
+    Document::WriteTransactionLock lock(&project);
+    FunctionVisitor visitor(std::forward<F>(change), filter);
+    project.VisitObjects(visitor);
+}
+
+void SetLayerOperation::Run(Project& project, StateFilter filter, Layer* layer) {
+    Edit(project, filter, [=](Object* object) { object->Layer.Set(layer); });
+}
+
+// --- materials ---
+
+/// Hands over each material with the part of a parametric object that it is for, null for other objects.
+template<class F>
+static void ForEachMaterial(Object* object, F&& visit) {
+    switch (object->GetObjectType()) {
+    case ObjectType::Static:
+        visit(static_cast<Static*>(object)->Material, nullptr);
+        break;
+    case ObjectType::Truss:
+        visit(static_cast<Truss*>(object)->Material, nullptr);
+        break;
+    case ObjectType::Wizard:
+        for (Wizards::WizardPart* part : static_cast<Wizards::Wizard*>(object)->GetParts()) {
+            if (part->TakesMaterial()) visit(part->Material, part);
+        }
+        break;
+    default:
+        break;
+    }
+}
+
+std::vector<uint32_t> SetMaterialOperation::GetParts(Project& project, StateFilter filter) {
+    std::vector<uint32_t> roles;
+    Document::ReadTransactionLock lock(&project);
+    FunctionVisitor visitor(
+        [&](Object* object) {
+            ForEachMaterial(object, [&](MaterialProperty&, const Wizards::WizardPart* part) {
+                if (part && !std::ranges::count(roles, part->GetRole())) roles.push_back(part->GetRole());
+            });
+        },
+        filter);
+    project.VisitObjects(visitor);
+    return roles;
+}
+
+void SetMaterialOperation::Run(Project& project, StateFilter filter, const Material* material, uint32_t role) {
+    Edit(project, filter, [=](Object* object) {
+        ForEachMaterial(object, [=](MaterialProperty& property, const Wizards::WizardPart* part) {
+            if (role && (!part || part->GetRole() != role)) return;
+            property.SetMaterial(material, true);
+            if (part && material) {
+                property.MappingTransformation.Set(object->GetDefaultMaterialMapping(*material));
+            }
+        });
+    });
+}
+
+void SetMaterialMappingStyleOperation::Run(Project& project, StateFilter filter,
+                                           MaterialProperty::MappingStyles style) {
+    std::vector<MaterialProperty*> others;
+    FunctionVisitor visitor(
+        [&](Object* object) {
+            if (object->GetObjectType() == ObjectType::Truss) return;
+            ForEachMaterial(object, [&](MaterialProperty& property, const Wizards::WizardPart* part) {
+                if ((!part || part->TakesMapping()) && property.MappingStyle != style) others.push_back(&property);
+            });
+        },
+        filter);
+    project.VisitObjects(visitor);
+    // Without a change there is nothing to undo.
+    if (others.empty()) return;
+    Document::WriteTransactionLock lock(&project);
+    for (MaterialProperty* property : others) property->MappingStyle.Set(style);
+}
+
+void ResetMaterialMappingTransformationOperation::Run(Project& project, StateFilter filter) {
+    Edit(project, filter, [](Object* object) { object->ResetMaterialMappingTransformation(true); });
+}
+
+void SetMaterialMappingTransformationOperation::Run(Project& project, StateFilter filter, const Matrix4f& mapping) {
+    Edit(project, filter, [&](Object* object) { object->SetMaterialMappingTransformation(mapping, true); });
+}
+
+void TransformMaterialMappingOperation::Run(Project& project, StateFilter filter, const Matrix4f& matrix,
+                                            bool undoable) {
+    Edit(project, filter, [&](Object* object) { object->TransformMaterialMapping(matrix, undoable); });
+}
+
+BoundingBox GetMaterialMappingExtentOperation::Run(Project& project, StateFilter filter, const MappingRegion* region) {
+    BoundingBox extent;
+    Document::ReadTransactionLock lock(&project);
+    FunctionVisitor visitor([&](Object* object) { extent.Union(object->GetMaterialMappingExtent(region)); }, filter);
+    project.VisitObjects(visitor);
+    return extent;
+}
+
+// --- placements and patches ---
+
+void ResetTransformationOperation::Run(Project& project, StateFilter filter, Placement placement) {
+    Edit(project, filter, [=](Object* object) { object->ResetPlotTransformation(placement, true); });
+}
+
+void UnpatchOperation::Run(Project& project) {
+    Edit(project, StateFilter::Selected, [](Object* object) { object->Unpatch(true); });
+}
+
+} // namespace Model::Operations

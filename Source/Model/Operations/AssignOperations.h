@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Model/Base/MaterialProperty.h"
+#include "Model/Base/Object.h"
+#include "Model/Base/Visitor.h"
+
+namespace Model::Operations {
+
+// What is given to all objects of the project that pass a filter: the selection, or what a drop has highlighted.
+
+class SetLayerOperation {
+  public:
+    /// Null for no layer.
+    static void Run(Base::Project& project, Base::StateFilter filter, Base::Layer* layer);
+};
+
+class SetMaterialOperation {
+  public:
+    /// The parts that take a material of their own, by their roles.
+    static std::vector<uint32_t> GetParts(Base::Project& project, Base::StateFilter filter);
+    /// To the parts of that role, 0 for all. The project lists the material if anything took it.
+    static void Run(Base::Project& project, Base::StateFilter filter, const Base::Material* material,
+                    uint32_t role = 0);
+};
+
+class SetMaterialMappingStyleOperation {
+  public:
+    static void Run(Base::Project& project, Base::StateFilter filter, Base::MaterialProperty::MappingStyles style);
+};
+
+class ResetMaterialMappingTransformationOperation {
+  public:
+    static void Run(Base::Project& project, Base::StateFilter filter);
+};
+
+class SetMaterialMappingTransformationOperation {
+  public:
+    /// In the scene.
+    static void Run(Base::Project& project, Base::StateFilter filter, const Base::Object::Matrix4f& mapping);
+};
+
+class TransformMaterialMappingOperation {
+  public:
+    static void Run(Base::Project& project, Base::StateFilter filter, const Base::Object::Matrix4f& matrix,
+                    bool undoable);
+};
+
+class GetMaterialMappingExtentOperation {
+  public:
+    /// Around a region of the pictures, or with null around all of them.
+    static Base::Object::BoundingBox Run(Base::Project& project, Base::StateFilter filter,
+                                         const Base::MappingRegion* region);
+};
+
+class ResetTransformationOperation {
+  public:
+    /// Puts objects on a plot where they stand in the scene. That placement itself can't be reset.
+    static void Run(Base::Project& project, Base::StateFilter filter, Base::Placement placement);
+};
+
+class UnpatchOperation {
+  public:
+    static void Run(Base::Project& project);
+};
+
+} // namespace Model::Operations

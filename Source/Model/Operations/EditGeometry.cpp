@@ -1,0 +1,104 @@
+#include "Model/Operations/EditGeometry.h"
+
+#include "Model/Base/Measure.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/Static.h"
+#include "Model/Base/Visitor.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
+
+namespace Model::Operations {
+
+using namespace Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+/// Gives every selected static the model that the function builds out of its own.
+template<class F>
+static void RebuildStatics(Project& project, bool complete, F&& build) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : GetSelectionObjectsOperation::Run(project)) {
+        if (object->GetObjectType() != ObjectType::Static) continue;
+        auto* drawing = static_cast<Static*>(object);
+        const BodyModel* model = drawing->Body->GetModel();
+        if (!model) continue;
+        BodyModelBuilder builder(*model, project.GetImageStore(), complete);
+        if (!build(builder, *drawing, *model)) continue;
+        drawing->Body->StoredModel.Set(StoredBodyModel::Create(builder.Finish(), project.GetBodyModelStore()));
+    }
+}
+
+void EdgeRefineOperation::Run(Project& project) {
+    RebuildStatics(project, true, [](BodyModelBuilder& builder, const Static&, const BodyModel&) {
+        builder.RefineEdges(0.1f, true);
+        return true;
+    });
+}
+
+void ConvertLinesToPipesOperation::Run(Project& project) {
+    constexpr float Diameter = 0.1f; // metres
+    RebuildStatics(project, false, [](BodyModelBuilder& builder, const Static& drawing, const BodyModel& model) {
+        const float diameter = Diameter / drawing.DrawingUnit;
+        if (model.Lines.IsEmpty() || !std::isfinite(diameter)) return false;
+        for (const Line& line : model.Lines) {
+            if (line.Start == line.End) continue;
+            builder.AddShapeBetweenPoints(
+                {.start = line.Start, .end = line.End, .startDiameter = diameter, .endDiameter = diameter, .sides = 8});
+        }
+        return true;
+    });
+}
+
+// --- measures ---
+
+namespace {
+
+/// Lists grow at their end alone, so what comes behind the new item goes there again.
+template<class T>
+void InsertAt(DocumentNodeList<T>& list, size_t index, std::unique_ptr<T> item) {
+    std::vector<T*> behind(list.begin(), list.end());
+    behind.erase(behind.begin(), behind.begin() + std::ptrdiff_t(std::min(index, behind.size())));
+    list.Insert(std::move(item));
+    for (T* each : behind) list.MoveHere(each, list);
+}
+
+void Split(Measure& measure) {
+    std::vector<MeasureHandle*> handles(measure.Handles.begin(), measure.Handles.end());
+    auto isSelected = [](const MeasureHandle* handle) { return handle->Selected.Get(); };
+    if (handles.size() < 2 || std::ranges::count_if(handles, isSelected) != 1) return;
+    auto selected = std::ranges::find_if(handles, isSelected);
+    size_t index = size_t(selected - handles.begin());
+    const bool isLast = index + 1 == handles.size();
+
+    // Between the handle and the next, or beyond the last one.
+    auto getPosition = [&](size_t i) { return handles[i]->Transformation.Get().GetTranslation(); };
+    Vector3f from = getPosition(isLast ? index - 1 : index), to = getPosition(isLast ? index : index + 1);
+    Vector3f direction = to - from;
+    const float length = direction.GetLength();
+    if (length > 0) direction = direction / length;
+    auto added = std::make_unique<MeasureHandle>(&measure);
+    MeasureHandle* handle = added.get();
+    Vector3f position = (isLast ? to : from) + direction * std::min(0.3f, length / 2);
+    handle->Transformation.Load(Matrix4f::Translation(position));
+
+    (*selected)->SetSelected(false);
+    InsertAt(measure.Handles, index + 1, std::move(added));
+    InsertAt(measure.UnitAnnotations, index + 1, std::make_unique<MeasureAnnotation>(&measure));
+    handle->SetSelected(true);
+}
+
+} // namespace
+
+void SplitOperation::Run(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    std::vector<Measure*> measures;
+    FunctionVisitor collector([&](Object* object) {
+        if (object->GetObjectType() != ObjectType::Measure) return;
+        auto* measure = static_cast<Measure*>(object);
+        using enum Measure::Types;
+        if (measure->type == Distance || measure->type == Cable) measures.push_back(measure);
+    });
+    project.VisitObjects(collector);
+    for (Measure* measure : measures) Split(*measure);
+}
+
+} // namespace Model::Operations

@@ -1,0 +1,126 @@
+#include "Model/Operations/MirrorOperation.h"
+
+#include "Model/Base/Project.h"
+#include "Model/Base/Truss.h"
+#include "Model/Base/Visitor.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Model::Operations {
+
+using namespace Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+/// Corners look the same again only when they are turned as well, in radians about their own Y axis.
+float GetTrussTurn(const Truss& truss) {
+    using enum Truss::Types;
+    constexpr float Pi = std::numbers::pi_v<float>;
+    switch (truss.Type) {
+    case Triangular2Way:
+    case Triangular3WayBox:
+    case Triangular3WayBoxDown:
+    case Folding2Way:
+    case Rectangular2Way:
+    case Rectangular3WayBox:
+    case Triangular3WayUpBox:
+    case Triangular3WayUpBoxDown:
+    case Ladder2Way:
+    case Ladder2WayDown:
+        return Pi / 2;
+    case Triangular3WayDown:
+    case Triangular4WayBox:
+    case Triangular3WayUp:
+        return Pi;
+    case TriangularAngle:
+    case RectangularAngle:
+        return truss.CircleAngle * Pi / 180 + Pi;
+    default:
+        return 0;
+    }
+}
+
+bool IsAxis(const Vector3f& normal, const Vector3f& axis) {
+    return (normal - axis).GetLength() < 1e-4f;
+}
+
+class Mirror final : public Visitor {
+  public:
+    Mirror(const Vector3f& origin, const Vector3f& normal, const Vector3f& up)
+        : Visitor(StateFilter::Selected)
+        , normal_(normal) {
+        const Vector3f side = Cross(normal, up);
+        Matrix4f toPlane;
+        toPlane.m[0] = normal.x, toPlane.m[4] = normal.y, toPlane.m[8] = normal.z;
+        toPlane.m[1] = up.x, toPlane.m[5] = up.y, toPlane.m[9] = up.z;
+        toPlane.m[2] = side.x, toPlane.m[6] = side.y, toPlane.m[10] = side.z;
+        const Matrix4f flip = Matrix4f::Scaling(-1, 1, 1);
+        reflection_ =
+            Matrix4f::Translation(-origin) * toPlane * flip * toPlane.Transposed() * Matrix4f::Translation(origin);
+    }
+
+    void Visit(Object* object) override {
+        if (object->GetObjectType() == ObjectType::Annotation) return; // follows its object
+        const Matrix4f& current = object->Transformation;
+        if (selectedGroupDepth_ == 0) {
+            Matrix4f mirrored = Matrix4f::Scaling(-1, 1, 1) * current * reflection_;
+            if (object->GetObjectType() == ObjectType::Truss) {
+                mirrored = Matrix4f::RotationY(GetTrussTurn(*static_cast<Truss*>(object))) * mirrored;
+            }
+            Matrix4f inverse = current;
+            // A group without an inverse passes nothing on, and its members are mirrored as they are.
+            groupChange_ = inverse.Invert() ? std::optional(inverse * mirrored) : std::nullopt;
+            object->Transformation.Set(mirrored);
+        } else if (groupChange_) {
+            object->Transform(Placement::Scene, *groupChange_, TransformMode::AboutOrigin, true);
+        }
+        MirrorPlots(*object);
+    }
+
+  private:
+    /// A plot follows when the plane is seen from the side there.
+    void MirrorPlots(Object& object) const {
+        const Vector3f x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+        auto mirror = [&](DocumentProperty<Matrix4f>& property, float angle, Matrix4f (*rotate)(float),
+                          const Vector3f& signs) {
+            if (property == Matrix4f()) return;
+            Vector3f position = property.Get().GetTranslation();
+            property.Set(rotate(-angle) *
+                         Matrix4f::Translation(position.x * signs.x, position.y * signs.y, position.z * signs.z));
+        };
+        auto turnAbout = [](const Matrix4f& matrix, int from, int to) {
+            return std::atan2(matrix.m[4 * from + to], matrix.m[4 * from + from]);
+        };
+        if (IsAxis(normal_, x) || IsAxis(normal_, -z)) {
+            const Matrix4f& top = object.PlotTopTransformation;
+            mirror(object.PlotTopTransformation, -turnAbout(top, 0, 2), Matrix4f::RotationY,
+                   IsAxis(normal_, x) ? Vector3f{-1, 1, 1} : Vector3f{1, 1, -1});
+        }
+        if (IsAxis(normal_, x) || IsAxis(normal_, y)) {
+            mirror(object.PlotFrontTransformation, turnAbout(object.PlotFrontTransformation, 0, 1), Matrix4f::RotationZ,
+                   IsAxis(normal_, x) ? Vector3f{-1, 1, 1} : Vector3f{1, -1, 1});
+        }
+        if (IsAxis(normal_, z) || IsAxis(normal_, y)) {
+            mirror(object.PlotSectionTransformation, turnAbout(object.PlotSectionTransformation, 1, 2),
+                   Matrix4f::RotationX, IsAxis(normal_, z) ? Vector3f{1, 1, -1} : Vector3f{1, -1, 1});
+        }
+    }
+
+    const Vector3f normal_;
+    Matrix4f reflection_;
+    /// What the outermost selected group underwent.
+    std::optional<Matrix4f> groupChange_;
+};
+
+} // namespace
+
+void MirrorOperation::Run(Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up) {
+    Document::WriteTransactionLock lock(&project);
+    Mirror mirror(origin, normal, up);
+    project.VisitObjects(mirror);
+}
+
+} // namespace Model::Operations

@@ -1,0 +1,101 @@
+#include "Model/Operations/PatchOperation.h"
+
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Project.h"
+
+namespace Model::Operations {
+
+using namespace Base;
+
+static constexpr uint32_t ChannelCount = Communication::Base::ChannelCount;
+
+std::vector<PatchOperation::Block> PatchOperation::GetBlocks() const {
+    std::vector<Block> blocks;
+    const size_t size = size_t(std::max<int32_t>(project_.PatchFixtureOverlap, 1));
+    for (std::span<UniversePatchable* const> rest = devices_; !rest.empty();) {
+        Block block{rest.first(std::min(size, rest.size())), 0};
+        for (UniversePatchable* device : block.devices) {
+            block.channelCount = std::max(block.channelCount, device->GetChannelCount());
+        }
+        rest = rest.subspan(block.devices.size());
+        blocks.push_back(block);
+    }
+    return blocks;
+}
+
+uint32_t PatchOperation::GetStep(const Block& block) const {
+    return project_.PatchChannelGap > 0 ? uint32_t(project_.PatchChannelGap.Get()) : block.channelCount;
+}
+
+uint32_t PatchOperation::GetChannelsRequired() const {
+    std::vector<Block> blocks = GetBlocks();
+    if (blocks.empty()) return 0;
+    uint32_t sum = blocks.back().channelCount;
+    for (size_t i = 0; i + 1 < blocks.size(); ++i) sum += GetStep(blocks[i]);
+    return sum;
+}
+
+DmxUniverse* PatchOperation::FindNext(const DmxUniverse& universe) const {
+    DmxUniverse* next = nullptr;
+    for (DmxUniverse* candidate : project_.DmxUniverses) {
+        if (candidate->PatchBase != universe.PatchBase + 1) continue;
+        if (next) return nullptr;
+        next = candidate;
+    }
+    return next;
+}
+
+void PatchOperation::Run(PromptHandler& prompt, DmxUniverse* universe, uint16_t channel) {
+    if (universe) project_.PatchStartAddress.Set(universe, channel, true);
+    if ((!universe || devices_.size() > 1) && !prompt.ConfirmPatch(*this)) return;
+    if (!project_.PatchStartAddress.Universe) return;
+
+    project_.BeginWrite(Document::BeginMode::NewGroup);
+    for (UniversePatchable* device : devices_) device->GetPatchProperty()->Universe.Set(nullptr, true);
+    bool isWanted = PatchBlocks(prompt);
+    project_.EndWrite(isWanted ? Document::EndMode::Commit : Document::EndMode::RollBack);
+}
+
+bool PatchOperation::PatchBlocks(PromptHandler& prompt) {
+    using enum PromptHandler::Overflow;
+    DmxUniverse* universe = project_.PatchStartAddress.Universe.Get();
+    uint32_t channel = project_.PatchStartAddress.Channel;
+    bool asks = true;
+    // Of all that is used again after a question.
+    std::vector<Core::Types::Ref<NodeLife>> lives;
+    for (UniversePatchable* device : devices_) {
+        lives.push_back(device->GetPatchProperty()->Universe.GetOwner()->GetLife());
+    }
+    for (DmxUniverse* each : project_.DmxUniverses) lives.push_back(each->GetLife());
+    for (const Block& block : GetBlocks()) {
+        if (channel + block.channelCount > ChannelCount) {
+            DmxUniverse* next = FindNext(*universe);
+            if (asks) {
+                // The document is free while the user thinks. Whatever else is written meanwhile joins this edit.
+                project_.EndWrite(Document::EndMode::KeepGroupOpen);
+                PromptHandler::Overflow answer = prompt.ResolveOverflow(*this, *universe, next);
+                project_.BeginWrite(Document::BeginMode::ContinueGroup);
+                if (!std::ranges::all_of(lives, [](const auto& life) { return life->GetNode(); })) return true;
+                if (answer == Abort) return false;
+                if (answer == Stop) break;
+                asks = answer != ContinueUntilComplete;
+            }
+            if (!next) break;
+            universe = next;
+            channel = 0;
+        }
+        for (UniversePatchable* device : block.devices) {
+            device->GetPatchProperty()->Set(universe, uint16_t(channel), true);
+        }
+        channel += GetStep(block);
+    }
+    // A full universe has no next address, but the one behind it has.
+    if (DmxUniverse* next = channel >= ChannelCount ? FindNext(*universe) : nullptr) {
+        universe = next;
+        channel = 0;
+    }
+    project_.PatchStartAddress.Set(universe, uint16_t(std::min(channel, ChannelCount)), true);
+    return true;
+}
+
+} // namespace Model::Operations

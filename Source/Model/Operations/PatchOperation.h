@@ -1,0 +1,62 @@
+#pragma once
+
+#include "Model/Base/UniversePatchable.h"
+
+#include <span>
+
+namespace Model::Base {
+class Project;
+}
+
+namespace Model::Operations {
+
+/// Gives devices addresses one behind the other, as the project's PatchFixtureOverlap and PatchChannelGap say, from
+/// its PatchStartAddress on. All of it is one step for undo.
+class PatchOperation {
+  public:
+    using DmxUniverse = Base::DmxUniverse;
+    using UniversePatchable = Base::UniversePatchable;
+
+    /// Asks the user meanwhile.
+    class PromptHandler {
+      public:
+        /// Offers the project's settings to be changed. False gives up.
+        virtual bool ConfirmPatch(const PatchOperation& operation) = 0;
+        enum class Overflow { Continue, ContinueUntilComplete, Stop, Abort };
+        /// The universe is full; the next one is null when there is none.
+        virtual Overflow ResolveOverflow(const PatchOperation& operation, const DmxUniverse& current,
+                                         const DmxUniverse* next) = 0;
+
+      protected:
+        ~PromptHandler() = default;
+    };
+
+    PatchOperation(Base::Project& project, std::vector<UniversePatchable*> devices)
+        : project_(project)
+        , devices_(std::move(devices)) {}
+
+    Base::Project& GetProject() const { return project_; }
+    uint32_t GetChannelsRequired() const;
+
+    /// With a universe the devices go there, and a single one without a question.
+    void Run(PromptHandler& prompt, DmxUniverse* universe = nullptr, uint16_t channel = 0);
+
+  private:
+    /// Devices with the same address.
+    struct Block {
+        std::span<UniversePatchable* const> devices;
+        uint32_t channelCount; ///< of the largest
+    };
+    std::vector<Block> GetBlocks() const;
+    /// From the start of one block to that of the next.
+    uint32_t GetStep(const Block& block) const;
+    /// False when the user wants all of it undone.
+    bool PatchBlocks(PromptHandler& prompt);
+    /// The universe whose number follows; null when several have it.
+    DmxUniverse* FindNext(const DmxUniverse& universe) const;
+
+    Base::Project& project_;
+    std::vector<UniversePatchable*> devices_;
+};
+
+} // namespace Model::Operations

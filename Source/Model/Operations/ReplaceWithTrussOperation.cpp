@@ -1,0 +1,49 @@
+#include "Model/Operations/ReplaceWithTrussOperation.h"
+
+#include "Model/Base/Group.h"
+#include "Model/Base/Selection.h"
+#include "Model/Base/Static.h"
+#include "Model/Base/Truss.h"
+
+namespace Model::Operations {
+
+using namespace Base;
+using Core::Types::Composite::Matrix4f;
+
+void ReplaceObject(Project& project, Object* old, std::unique_ptr<Object> replacement) {
+    old->ReplaceReferences(replacement.get());
+    DocumentNode* parent = old->GetParent();
+    auto& list = parent->GetClassCode() == Group::ClassCode ? static_cast<Group*>(parent)->Members : project.Objects;
+    list.Remove(old);
+    list.Insert(std::move(replacement));
+}
+
+/// Around the middle of a drawing's model, and turned as its block was.
+static Matrix4f GetPlacement(const Static& drawing) {
+    return drawing.DrawingBlockRotation.Get() * Matrix4f::Translation(drawing.Body->GetBounds({}).GetCentre()) *
+           drawing.Transformation.Get().Normalize();
+}
+
+void ReplaceWithTrussOperation::Run(Project& project, StateFilter filter, const Truss& truss) {
+    Document::WriteTransactionLock lock(&project);
+    std::vector<Object*> objects;
+    FunctionVisitor collector(
+        [&](Object* object) {
+            ObjectType type = object->GetObjectType();
+            if (type == ObjectType::Static || type == ObjectType::Truss) objects.push_back(object);
+        },
+        filter);
+    project.VisitObjects(collector);
+    for (Object* object : objects) {
+        std::unique_ptr<Object> copy = truss.Clone(&project);
+        Object* added = copy.get();
+        copy->CopyProperties(*object, Object::CopyIdentifier | Object::CopyState);
+        if (object->GetObjectType() == ObjectType::Static) {
+            copy->Transformation.Load(GetPlacement(*static_cast<Static*>(object)));
+        }
+        ReplaceObject(project, object, std::move(copy));
+        Selection::SelectSubtree(added, true);
+    }
+}
+
+} // namespace Model::Operations

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Model/Base/Group.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/Visitor.h"
+
+#include <unordered_set>
+
+namespace Model::Operations {
+
+/// Selects groups all of whose members are selected, and deselects those without any. Groups come before those in
+/// them.
+void SynchronizeGroups(std::span<Base::Group* const> groups);
+
+/// Selects all objects that have a key in common with a selected one. The function returns an optional key. Objects
+/// that are selected already become the latest ones.
+template<class KeyOf>
+void SelectSameKey(Base::Project& project, KeyOf getKey) {
+    using Base::Object;
+    using Key = typename std::invoke_result_t<KeyOf, Object*>::value_type;
+    Base::Document::WriteTransactionLock lock(&project);
+    std::unordered_set<Key> selected;
+    std::vector<std::pair<Object*, Key>> candidates;
+    std::vector<Base::Group*> groups;
+    Base::FunctionVisitor visitor([&](Object* object) {
+        if (object->GetObjectType() == Base::ObjectType::Group) groups.push_back(static_cast<Base::Group*>(object));
+        auto key = getKey(object);
+        if (!key) return;
+        if (object->Selected) selected.insert(*key);
+        candidates.emplace_back(object, std::move(*key));
+    });
+    project.VisitObjects(visitor);
+    for (auto& [object, key] : candidates) {
+        if (selected.contains(key)) object->SetSelected(true);
+    }
+    SynchronizeGroups(groups);
+}
+
+} // namespace Model::Operations

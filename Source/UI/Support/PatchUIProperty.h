@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/UniversePatchProperty.h"
+#include "UI/Support/UIProperty.h"
+
+namespace UI::Support {
+
+/// A DMX address, typed as people write it: "Stage.17", "2/17" or 529. No text for none.
+class UniversePatchUIProperty final : public UIProperty {
+  public:
+    UniversePatchUIProperty(const String& name, Model::Base::UniversePatchProperty& bound,
+                            PropertyHandler* handler = nullptr);
+    int Compare(const Property& other) const override;
+
+  private:
+    Editors GetBoundEditor() const override { return Editors::Text; }
+    String GetBoundText() const override { return bound_.GetPatchText(); }
+    bool TakeText(const String& text) override;
+
+    Model::Base::UniversePatchProperty& bound_;
+};
+
+/// The number of a universe, chosen from as many as the project has.
+class PatchBaseUIProperty final : public UIProperty {
+  public:
+    PatchBaseUIProperty(const String& name, Model::Base::DmxUniverse& universe, PropertyHandler* handler = nullptr);
+    std::vector<Choice> GetChoices() const override;
+    int32_t GetChoice() const override;
+    void Choose(int32_t value) override;
+    int Compare(const Property& other) const override;
+
+  private:
+    Editors GetBoundEditor() const override { return Editors::Choice; }
+    String GetBoundText() const override;
+
+    Model::Base::DmxUniverse& universe_;
+};
+
+} // namespace UI::Support

@@ -1,0 +1,241 @@
+#include "Model/Base/CameraPosition.h"
+#include "Model/Base/Group.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Measure.h"
+#include "Model/Base/Probe.h"
+#include "Model/Base/ProjectEncoding.h"
+#include "Model/Base/Selection.h"
+#include "Model/Base/Smoke.h"
+#include "Model/Base/Static.h"
+#include "Model/Base/Truss.h"
+#include "Model/Operations/AlignOperation.h"
+#include "Model/Operations/AssignOperations.h"
+#include "Model/Operations/EditGeometry.h"
+#include "Model/Operations/GetSelectionOperationMaskOperation.h"
+#include "Model/Operations/MirrorOperation.h"
+#include "Model/Operations/ReplaceWithTrussOperation.h"
+#include "Model/Operations/TransformOperation.h"
+#include "Model/Wizards/Box.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+namespace Model::Operations {
+namespace {
+
+using namespace Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+constexpr float Pi = std::numbers::pi_v<float>;
+
+class EditOperationsTest : public testing::Test {
+  protected:
+    Object* Add(std::unique_ptr<Object> object, const Vector3f& position = {}) {
+        Object* added = object.get();
+        object->Transformation.Load(Matrix4f::Translation(position));
+        project->Objects.Insert(std::move(object));
+        return added;
+    }
+    std::vector<Object*> AddProbes(std::initializer_list<float> places) {
+        std::vector<Object*> probes;
+        for (float x : places) {
+            probes.push_back(Probe::AddTo(*project, {x, 0, 0}));
+            probes.back()->SetSelected(true);
+        }
+        return probes;
+    }
+    static std::vector<float> GetPlaces(const std::vector<Object*>& objects) {
+        std::vector<float> places;
+        for (const Object* object : objects) {
+            places.push_back(std::round(object->Transformation.Get().GetTranslation().x * 1000) / 1000);
+        }
+        return places;
+    }
+    std::vector<uint8_t> GetBytes() {
+        Core::Types::Collections::ValBuffer<uint8_t> bytes;
+        Core::IO::MemoryStreamWriter writer(&bytes);
+        ProjectSerializationContext context(SoftwareVersion::Current);
+        EXPECT_TRUE(ProjectEncoding::WriteStream(*project, context, writer));
+        return {bytes.begin(), bytes.end()};
+    }
+
+    std::unique_ptr<Project> project = Project::Create();
+};
+
+using Places = std::vector<float>;
+
+TEST_F(EditOperationsTest, AlignsAndSpreadsGroupsAsOnePiece) {
+    std::vector<Object*> probes = AddProbes({0, 9, 1, 5});
+    SpreadEvenOperation::Run(*project, {}, false, Axis::X, Placement::Scene);
+    EXPECT_EQ(GetPlaces(probes), (Places{0, 9, 3, 6}));
+
+    // The last two become a group, which reaches to 7.
+    Selection::Clear(*project);
+    probes[2]->SetSelected(true);
+    probes[3]->SetSelected(true);
+    Selection::GroupSelected(*project);
+    for (Object* probe : probes) probe->SetSelected(true);
+    AlignOperation::Run(*project, {}, false, Axis::X, AlignOperation::Edge::Maximum, Placement::Scene);
+    EXPECT_EQ(GetPlaces(probes), (Places{9, 9, 6, 9}));
+}
+
+TEST_F(EditOperationsTest, TurnsGroupsAboutTheirCentre) {
+    std::vector<Object*> probes = AddProbes({2, 4});
+    Selection::GroupSelected(*project);
+    TransformOperation::Run(*project, Placement::Scene, Matrix4f::RotationY(Pi), TransformMode::AboutObject);
+    EXPECT_EQ(GetPlaces(probes), (Places{4, 2}));
+    TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(1, 0, 0), TransformMode::PositionOnly);
+    EXPECT_EQ(GetPlaces(probes), (Places{5, 3}));
+}
+
+TEST_F(EditOperationsTest, MirroredObjectsAreTurnedNotReflected) {
+    Object* probe = AddProbes({2})[0];
+    probe->Transformation.Load(Matrix4f::RotationY(Pi / 6) * Matrix4f::Translation(2, 0, 0));
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+    Matrix4f expected = Matrix4f::RotationY(-Pi / 6) * Matrix4f::Translation(-2, 0, 0);
+    for (int i = 0; i < 16; ++i) EXPECT_NEAR(probe->Transformation.Get().m[i], expected.m[i], 1e-5f) << i;
+
+    // In a group, members keep their places towards each other.
+    Selection::Clear(*project);
+    std::vector<Object*> members = AddProbes({2, 5});
+    Selection::GroupSelected(*project);
+    MirrorOperation::Run(*project, {1, 0, 0}, {1, 0, 0}, {0, 1, 0});
+    EXPECT_NEAR(GetPlaces(members)[0], -3, 0.001f);
+    EXPECT_NEAR(GetPlaces(members)[1], 0, 0.001f);
+}
+
+TEST_F(EditOperationsTest, SplitsBetweenTheHandles) {
+    auto cable = std::make_unique<Measure>(project.get(), Measure::Types::Cable);
+    Measure* measure = cable.get();
+    cable->Handles[1]->Transformation.Load(Matrix4f::Translation(10, 0, 0));
+    Add(std::move(cable));
+    auto getPlaces = [&] {
+        Places places;
+        for (const MeasureHandle* handle : measure->Handles) places.push_back(handle->GetPosition().x);
+        return places;
+    };
+    measure->Handles[0]->SetSelected(true);
+    SplitOperation::Run(*project);
+    EXPECT_EQ(getPlaces(), (Places{0, 0.3f, 10}));
+    EXPECT_TRUE(measure->Handles[1]->Selected);
+    EXPECT_EQ(measure->UnitAnnotations.GetCount(), 2u);
+    measure->Handles[1]->SetSelected(false);
+    measure->Handles[2]->SetSelected(true);
+    SplitOperation::Run(*project);
+    EXPECT_EQ(getPlaces(), (Places{0, 0.3f, 10, 10.3f}));
+    project->GetUndo().Undo();
+    project->GetUndo().Undo();
+    EXPECT_EQ(getPlaces(), (Places{0, 10}));
+}
+
+TEST_F(EditOperationsTest, LinesBecomePipesOfTenCentimetres) {
+    auto drawing = std::make_unique<Static>(project.get());
+    Static* object = drawing.get();
+    Core::Types::Ref<BodyModel> model = new BodyModel;
+    model->Lines.Append({{0, 0, 0}, {1000, 0, 0}, {}});
+    model->Finish();
+    drawing->Body->StoredModel.Load(StoredBodyModel::Create(model, project->GetBodyModelStore()));
+    drawing->DrawingUnit.Set(0.001f);
+    Add(std::move(drawing));
+    object->SetSelected(true);
+    EXPECT_TRUE(GetSelectionOperationMaskOperation::Run(*project).IsEnabled(SelectionCommand::ConvertLinesToPipes));
+    ConvertLinesToPipesOperation::Run(*project);
+    Vector3f size = object->Body->GetBounds({}).GetSize();
+    EXPECT_NEAR(size.x, 1, 1e-4f);
+    EXPECT_NEAR(size.y, 0.1f, 0.01f);
+}
+
+/// Whatever a command does is undone to the byte, and redone.
+TEST_F(EditOperationsTest, EveryCommandIsOneStep) {
+    auto layer = std::make_unique<Layer>(project.get());
+    project->Layers.Insert(std::move(layer));
+    Add(Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection), {1, 5, 0});
+    Add(Truss::CreateGeneric(project.get(), Truss::Types::Triangular3WayDown), {4, 5, 0});
+    Add(std::make_unique<Wizards::Box>(project.get()), {0, 1, 3});
+    Add(std::make_unique<Wizards::Box>(project.get()), {7, 1, 3});
+    Add(std::make_unique<Measure>(project.get(), Measure::Types::Cable), {1, 1, 1});
+    Add(Smoke::Create(project.get()));
+    auto select = [&](std::initializer_list<size_t> indexes) {
+        Selection::Clear(*project);
+        for (size_t i : indexes) Selection::SelectSubtree(project->Objects[i], true);
+    };
+    select({1, 2});
+    Selection::GroupSelected(*project);
+
+    Material paint(project.get());
+    auto truss = Truss::CreateGeneric(project.get(), Truss::Types::LadderSection);
+    const struct {
+        const char* name;
+        std::function<void()> run;
+    } commands[] = {
+        {"align", [&] { AlignOperation::Run(*project, {}, true, Axis::Y, AlignOperation::Edge::Centre, {}); }},
+        {"spread", [&] { SpreadEvenOperation::Run(*project, {}, true, Axis::X, {}); }},
+        {"mirror",
+         [&] {
+             MirrorOperation::Run(*project, {1, 0, 0}, {1, 0, 0}, {0, 1, 0});
+         }},
+        {"layer", [&] { SetLayerOperation::Run(*project, StateFilter::Selected, project->Layers[0]); }},
+        {"material", [&] { SetMaterialOperation::Run(*project, StateFilter::Selected, &paint); }},
+        {"truss", [&] { ReplaceWithTrussOperation::Run(*project, StateFilter::Selected, *truss); }},
+        {"turn", [&] { TransformOperation::Run(*project, {}, Matrix4f::RotationX(1), TransformMode::AboutObject); }},
+    };
+    for (const auto& command : commands) {
+        SCOPED_TRACE(command.name);
+        select({0, 1, 2, 3, 4});
+        std::vector<uint8_t> before = GetBytes();
+        uint32_t steps = project->GetUndo().GetUndoCount();
+        command.run();
+        std::vector<uint8_t> after = GetBytes();
+        EXPECT_NE(before, after);
+        EXPECT_EQ(project->GetUndo().GetUndoCount(), steps + 1);
+        project->GetUndo().Undo();
+        EXPECT_EQ(GetBytes(), before);
+        project->GetUndo().Redo();
+        EXPECT_EQ(GetBytes(), after);
+        project->GetUndo().Undo();
+    }
+}
+
+TEST_F(EditOperationsTest, TheMaskSaysWhatTheSelectionOffers) {
+    using enum SelectionCommand;
+    auto isEnabled = [&](SelectionCommand command) {
+        return GetSelectionOperationMaskOperation::Run(*project).IsEnabled(command);
+    };
+    EXPECT_FALSE(isEnabled(Delete));
+    project->Layers.Insert(std::make_unique<Layer>(project.get()));
+    Object* first = Add(std::make_unique<Wizards::Box>(project.get()));
+    Object* second = Add(std::make_unique<Wizards::Box>(project.get()), {3, 0, 0});
+    Object* third = Add(std::make_unique<Wizards::Box>(project.get()), {6, 0, 0});
+    first->SetSelected(true);
+    EXPECT_TRUE(isEnabled(Delete));
+    EXPECT_FALSE(isEnabled(SelectionCommand::Group));
+    second->SetSelected(true);
+    EXPECT_TRUE(isEnabled(SelectionCommand::Group));
+    EXPECT_TRUE(isEnabled(CommonTransformation));
+    third->SetSelected(true);
+    third->Transformation.Set(Matrix4f::RotationY(1));
+    EXPECT_FALSE(isEnabled(CommonTransformation));
+
+    third->Layer.Set(project->Layers[0]);
+    project->Layers[0]->Locked.Set(true);
+    for (SelectionCommand command : {Delete, Replace, SelectionCommand::Group, Transform}) {
+        EXPECT_TRUE(GetSelectionOperationMaskOperation::Run(*project).IsAvailable(command));
+        EXPECT_FALSE(isEnabled(command));
+    }
+    EXPECT_TRUE(isEnabled(Duplicate));
+    project->Layers[0]->Locked.Set(false);
+
+    Selection::GroupSelected(*project);
+    EXPECT_TRUE(isEnabled(BreakGroup));
+    EXPECT_FALSE(isEnabled(BreakOutOfGroup));
+    Selection::Clear(*project);
+    second->SetSelected(true);
+    EXPECT_TRUE(isEnabled(BreakOutOfGroup));
+    EXPECT_FALSE(isEnabled(BreakGroup));
+    EXPECT_FALSE(isEnabled(Duplicate));
+}
+
+} // namespace
+} // namespace Model::Operations

@@ -1,0 +1,134 @@
+#include "Model/Operations/PatchOperation.h"
+
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Project.h"
+
+#include <gtest/gtest.h>
+
+namespace Model::Operations {
+namespace {
+
+using namespace Base;
+using Overflow = PatchOperation::PromptHandler::Overflow;
+
+class Device final : public ProjectItem, public UniversePatchable {
+  public:
+    Device(Project* project, uint32_t channels)
+        : ProjectItem(project, 0x7F0000)
+        , channels_(channels) {}
+
+    Core::Types::Uuid GetPatchableIdentifier() const override { return GetIdentifier(); }
+    UniversePatchProperty* GetPatchProperty() override { return &patch_; }
+    String GetManufacturer() const override { return {}; }
+    String GetModel() const override { return {}; }
+    Core::Types::Uuid GetPersonalityIdentifier() const override { return {}; }
+    uint32_t GetChannelCount() const override { return channels_; }
+    std::vector<ChannelDetail> GetChannelNames() const override { return {}; }
+
+  private:
+    uint32_t channels_;
+    UniversePatchProperty patch_{this, 0x7F0001, GetProject()};
+};
+
+class PatchOperationTest : public testing::Test, public PatchOperation::PromptHandler {
+  protected:
+    PatchOperationTest() {
+        for (int32_t number : {1, 2}) AddUniverse(number);
+        for (uint32_t channels : {16, 16, 24}) {
+            devices.push_back(std::make_unique<Device>(project.get(), channels));
+            patchables.push_back(devices.back().get());
+        }
+    }
+    void AddUniverse(int32_t number) {
+        auto universe = std::make_unique<DmxUniverse>(project.get());
+        universe->PatchBase.Load(number);
+        project->DmxUniverses.Insert(std::move(universe));
+    }
+
+    bool ConfirmPatch(const PatchOperation& operation) override {
+        channelsRequired = operation.GetChannelsRequired();
+        return confirms;
+    }
+    Overflow ResolveOverflow(const PatchOperation&, const DmxUniverse&, const DmxUniverse* next) override {
+        ++overflows;
+        hadNext = next;
+        return answer;
+    }
+
+    /// "1.1 1.17 -": where the devices and then the next one go, channels counted from 1.
+    std::string Run(uint16_t channel, int32_t overlap = 1, int32_t gap = 0) {
+        project->PatchStartAddress.Set(project->DmxUniverses[0], channel, true);
+        project->PatchFixtureOverlap.Set(overlap);
+        project->PatchChannelGap.Set(gap);
+        PatchOperation(*project, patchables).Run(*this);
+        std::string text;
+        for (auto& device : devices) text += Format(*device->GetPatchProperty()) + " ";
+        return text + Format(project->PatchStartAddress);
+    }
+    static std::string Format(const UniversePatchProperty& patch) {
+        if (!patch.Universe) return "-";
+        return std::to_string(patch.Universe->PatchBase) + "." + std::to_string(patch.Channel + 1);
+    }
+
+    std::unique_ptr<Project> project = Project::Create();
+    std::vector<std::unique_ptr<Device>> devices;
+    std::vector<UniversePatchable*> patchables;
+    bool confirms = true, hadNext = false;
+    uint32_t channelsRequired = 0;
+    int overflows = 0;
+    Overflow answer = Overflow::Continue;
+};
+
+TEST_F(PatchOperationTest, PutsDevicesBehindEachOther) {
+    const struct {
+        int32_t overlap, gap;
+        const char* expected;
+        uint32_t channelsRequired;
+    } cases[] = {
+        {1, 0, "1.1 1.17 1.33 1.57", 56},
+        {2, 0, "1.1 1.1 1.17 1.41", 40},
+        {1, 20, "1.1 1.21 1.41 1.61", 64},
+        {0, 0, "1.1 1.17 1.33 1.57", 56}, // none at all is one
+    };
+    for (const auto& test : cases) {
+        EXPECT_EQ(Run(0, test.overlap, test.gap), test.expected);
+        EXPECT_EQ(channelsRequired, test.channelsRequired);
+    }
+    confirms = false;
+    EXPECT_EQ(Run(100), "1.1 1.17 1.33 1.101");
+}
+
+TEST_F(PatchOperationTest, AsksWhenAUniverseIsFull) {
+    EXPECT_EQ(Run(490), "1.491 2.1 2.17 2.41");
+    EXPECT_TRUE(hadNext);
+    EXPECT_EQ(Run(472), "1.473 1.489 2.1 2.25");
+    EXPECT_EQ(Run(456), "1.457 1.473 1.489 2.1") << "the next device goes to the next universe";
+
+    answer = Overflow::Stop;
+    EXPECT_EQ(Run(490), "1.491 - - 1.507");
+    project->GetUndo().Undo();
+    EXPECT_EQ(Format(*devices[1]->GetPatchProperty()), "1.473");
+
+    answer = Overflow::Abort;
+    EXPECT_EQ(Run(490), "1.457 1.473 1.489 1.491") << "all as before";
+
+    // Several universes with the next number are none.
+    AddUniverse(2);
+    answer = Overflow::Continue;
+    EXPECT_EQ(Run(490), "1.491 - - 1.507");
+    EXPECT_FALSE(hadNext);
+}
+
+TEST_F(PatchOperationTest, ASingleDeviceGoesWhereItIsDropped) {
+    confirms = false;
+    PatchOperation(*project, {patchables[0]}).Run(*this, project->DmxUniverses[1], 99);
+    EXPECT_EQ(Format(*devices[0]->GetPatchProperty()), "2.100");
+    // Without a universe nothing is unpatched either.
+    confirms = true;
+    project->PatchStartAddress.Set(nullptr, 0, true);
+    PatchOperation(*project, {patchables[0]}).Run(*this);
+    EXPECT_EQ(Format(*devices[0]->GetPatchProperty()), "2.100");
+}
+
+} // namespace
+} // namespace Model::Operations
