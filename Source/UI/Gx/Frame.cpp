@@ -1,6 +1,7 @@
 #include "UI/Gx/Frame.h"
 
 #include "UI/Gx/BodyPass.h"
+#include "UI/Gx/Lights/Lenses.h"
 
 namespace UI::Gx {
 
@@ -79,6 +80,7 @@ void DrawBodies(Frame& frame, PassType type, OutputDescriptor output,
     frame.context.pass = type;
     BodyPass pass(encoder, frame.context, frame.scene);
     draw(pass, encoder);
+    DrawLenses(frame, encoder);
 }
 
 } // namespace UI::Gx

@@ -57,6 +57,9 @@ class GlobalResources final {
     const Program deferredOmniLightShading = LoadFS("DeferredOmniLightShading");
     const Program volumetricOmniLighting = LoadFS("VolumetricOmniLighting");
     const Program volumetricTransparentOmniLighting = LoadFS("VolumetricTransparentOmniLighting");
+    const Program apertureEmissiveVertex = LoadVS("ApertureEmissive");
+    const Program apertureEmissive = LoadFS("ApertureEmissiveArray");
+    const Program apertureGBuffer = LoadFS("ApertureGBuffer");
     const Program apertureQuad = LoadVS("ApertureQuad");
     const Program apertureShape = LoadFS("ApertureShape");
     const Program apertureEffect = LoadFS("ApertureEffect");

@@ -52,6 +52,7 @@ class LightBeamInstance final {
     /// The group has new, empty textures and buffers.
     void Invalidate();
 
+    bool IsHidden() const { return isHidden_; }
     bool IsVisible() const { return !isHidden_ && color_ != Vector3f() && isLit_; }
     bool IsLit() const { return IsVisible() && state_.ThrowsLight; }
 

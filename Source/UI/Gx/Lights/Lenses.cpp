@@ -1,0 +1,60 @@
+#include "UI/Gx/Lights/Lenses.h"
+
+#include "UI/Gx/Lights/LightSources.h"
+
+namespace UI::Gx {
+
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+using Model::Base::ApertureFamily;
+
+namespace {
+
+void DrawLens(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
+    const Model::Base::LightBeam::State& state = beam.GetState();
+    const uint32_t type = beam.GetBeam().ApertureType;
+    const ApertureFamily family = Model::Base::GetApertureFamily(type);
+    const struct {
+        Vector2f emitterSize;
+        int32_t lightIndex, apertureDataStart, lensShape;
+        float lensRipples;
+    } parameters = {beam.GetEmitterSize(), beam.slot, beam.slot * int32_t(beam.GetCategory().aperturesPerLight),
+                    family == ApertureFamily::Circle ? 0
+                    : family == ApertureFamily::Ring ? 2
+                                                     : 1,
+                    type == 3 ? 15.0f : 0};
+    encoder.SetParameters(ParameterSlot::Vertex0, parameters);
+    encoder.SetParameters(ParameterSlot::Fragment0, parameters);
+    const Vector3f right = Cross(state.Direction, state.Normal);
+    encoder.model =
+        Matrix4f{{right.x, right.y, right.z, 0, state.Normal.x, state.Normal.y, state.Normal.z, 0, state.Direction.x,
+                  state.Direction.y, state.Direction.z, 0, state.Position.x, state.Position.y, state.Position.z, 1}} *
+        state.Parameters.Transformation;
+    encoder.Draw(PrimitiveKind::TriangleList, 6 * uint32_t(beam.GetColors().size()));
+}
+
+} // namespace
+
+void DrawLenses(const Frame& frame, RenderCommandEncoder& encoder) {
+    const bool isGlass = frame.context.pass == PassType::GBuffer;
+    if (!isGlass && frame.context.pass != PassType::Forward) return;
+    encoder.ResetState();
+    DrawState& state = encoder.state;
+    state.vertexProgram = frame.resources.apertureEmissiveVertex;
+    state.fragmentProgram = isGlass ? frame.resources.apertureGBuffer : frame.resources.apertureEmissive;
+    state.depthCompare = Compare::LessOrEqual;
+    state.depthBias = state.slopeScaledDepthBias = -2; // housings end where lenses are
+    if (!isGlass) encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    for (const auto& group : frame.scene.GetLights().GetGroups()) {
+        if (group->IsForSpheres() || !group->GetBuffer()) continue;
+        bool isFirst = true;
+        for (const LightBeamInstance* beam : group->GetBeams()) {
+            if (beam->IsHidden() || !(isGlass || beam->IsVisible())) continue;
+            if (std::exchange(isFirst, false)) encoder.EmptyDrawList().lights = group->GetBuffer();
+            DrawLens(encoder, *beam);
+        }
+    }
+}
+
+} // namespace UI::Gx
