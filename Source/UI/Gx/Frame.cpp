@@ -63,7 +63,10 @@ void RunPass(Frame& frame, ScreenPass pass) {
 }
 
 void DrawBodies(Frame& frame, PassType type, OutputDescriptor output) {
-    DrawBodies(frame, type, output, [](BodyPass& pass, RenderCommandEncoder&) { pass.Draw(); });
+    DrawBodies(frame, type, output, [&](BodyPass& pass, RenderCommandEncoder& encoder) {
+        pass.Draw();
+        DrawLenses(frame, encoder);
+    });
 }
 
 void DrawBodies(Frame& frame, PassType type, OutputDescriptor output,
@@ -80,7 +83,6 @@ void DrawBodies(Frame& frame, PassType type, OutputDescriptor output,
     frame.context.pass = type;
     BodyPass pass(encoder, frame.context, frame.scene);
     draw(pass, encoder);
-    DrawLenses(frame, encoder);
 }
 
 } // namespace UI::Gx

@@ -55,6 +55,7 @@ class GlobalResources final {
 
     const Program deferredLaserShading = LoadFS("DeferredLaserShading");
     const Program deferredOmniLightShading = LoadFS("DeferredOmniLightShading");
+    const ProgramPair volumetricLaserLighting = LoadPair("VolumetricLaserLighting");
     const Program volumetricOmniLighting = LoadFS("VolumetricOmniLighting");
     const Program volumetricTransparentOmniLighting = LoadFS("VolumetricTransparentOmniLighting");
     const Program apertureEmissiveVertex = LoadVS("ApertureEmissive");

@@ -5,8 +5,12 @@
 #include "Common/Beams.glsl"
 #include "Common/Haze.glsl"
 
-layout(BLOCK(4)) uniform LightIndex { uint lightIndex; };  // the slot
+layout(BLOCK(4)) uniform LightIndex {
+    uint lightIndex;  // the slot
+    int part;         // 0: all of it; 1: what lies behind the transparent bodies; 2: what lies before them
+};
 layout(std430, binding = 21) readonly buffer ReverseIndexMapping { uint packedBeams[]; };
+layout(binding = 8) uniform sampler2D transparentHalfDepth_pointSampler;
 #endif
 
 layout(location = 1) VARYING vec3 worldPosition;
@@ -22,23 +26,18 @@ void main() {
 void main() {
     uint beam = packedBeams[lightIndex];
     if (beam == 0xFFFFFFFFu || IsBehindReflectionPlane(worldPosition)) discard;
-    ivec2 pixel = ivec2(gl_FragCoord.xy);
-    if (texelFetch(depthBuffer_pointSampler, pixel, 0).r < gl_FragCoord.z) discard;
+    if (part != 0) {
+        float transparent = texelFetch(transparentHalfDepth_pointSampler, ivec2(gl_FragCoord.xy) / 2, 0).r;
+        if ((gl_FragCoord.z < transparent) != (part == 2)) discard;
+    }
     vec4 inShadowMap = vec4(worldPosition, 1) * beams[beam].ShadowTextureMatrixTranspose;
     vec3 fromApex = worldPosition - beams[beam].Position.xyz;
     float range = length(fromApex);
-    if (inShadowMap.z < 0 ||
-        range >= textureLod(shadowMapArray_linearSampler, vec3(inShadowMap.xy / inShadowMap.w, beams[beam].BeamIndex), 0).r) {
-        discard;
-    }
+    vec3 shadowPlace = vec3(inShadowMap.xy / inShadowMap.w, beams[beam].BeamIndex);
+    if (inShadowMap.z < 0 || range >= textureLod(shadowMapArray_linearSampler, shadowPlace, 0).r) discard;
     float lensDistance = GetLensDistance(beam, fromApex, range);
     float cosine = dot(normalize(beams[beam].Position.xyz - cameraPosition.xyz), -fromApex / range);
-    vec3 light = 0.125 * 2.33 * GetHaze(worldPosition, lensDistance) * GetPhase(cosine) * beams[beam].Color.rgb * color /
-                 ((lensDistance + 1) * (lensDistance + 1));
-    bool isFront = false;
-#ifdef TRANSP
-    isFront = gl_FragCoord.z < texelFetch(transparentDepthBuffer_pointSampler, pixel, 0).r;
-#endif
-    Finish(isFront ? Sum(vec3(0), light) : Sum(light, vec3(0)));
+    float haze = 0.125 * 2.33 * GetHaze(worldPosition, lensDistance) * GetPhase(cosine);
+    target = vec4(beams[beam].Color.rgb * color * haze / ((lensDistance + 1) * (lensDistance + 1)), 1);
 }
 #endif

@@ -4,15 +4,12 @@
 
 namespace UI::Gx {
 
-using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
-using Core::Types::Composite::Vector3f;
 using Model::Base::ApertureFamily;
 
 namespace {
 
 void DrawLens(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
-    const Model::Base::LightBeam::State& state = beam.GetState();
     const uint32_t type = beam.GetBeam().ApertureType;
     const ApertureFamily family = Model::Base::GetApertureFamily(type);
     const struct {
@@ -26,11 +23,7 @@ void DrawLens(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
                     type == 3 ? 15.0f : 0};
     encoder.SetParameters(ParameterSlot::Vertex0, parameters);
     encoder.SetParameters(ParameterSlot::Fragment0, parameters);
-    const Vector3f right = Cross(state.Direction, state.Normal);
-    encoder.model =
-        Matrix4f{{right.x, right.y, right.z, 0, state.Normal.x, state.Normal.y, state.Normal.z, 0, state.Direction.x,
-                  state.Direction.y, state.Direction.z, 0, state.Position.x, state.Position.y, state.Position.z, 1}} *
-        state.Parameters.Transformation;
+    encoder.model = beam.GetLensMatrix();
     encoder.Draw(PrimitiveKind::TriangleList, 6 * uint32_t(beam.GetColors().size()));
 }
 

@@ -117,6 +117,14 @@ Vector2f LightBeamInstance::GetEmitterSize() const {
     return size == Vector3f() ? Vector2f{beam_->MaxExtent, beam_->MaxExtent} : Vector2f{size.x, size.z};
 }
 
+Matrix4f LightBeamInstance::GetLensMatrix() const {
+    const Vector3f &up = state_.Normal, &forward = state_.Direction, &origin = state_.Position;
+    const Vector3f right = Cross(forward, up);
+    return Matrix4f{{right.x, right.y, right.z, 0, up.x, up.y, up.z, 0, forward.x, forward.y, forward.z, 0, origin.x,
+                     origin.y, origin.z, 1}} *
+           state_.Parameters.Transformation;
+}
+
 float LightBeamInstance::GetEdgeAngle() const {
     const Parameters& p = state_.Parameters;
     return Interpolate(p.MaxZoomPhotometry.EdgeAngle, p.MinZoomPhotometry.EdgeAngle, p.Zoom);

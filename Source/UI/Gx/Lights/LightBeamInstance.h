@@ -73,6 +73,8 @@ class LightBeamInstance final {
     float GetEdgeAngle() const;
     float GetApertureSize() const { return apertureSize_; }
     Vector2f GetEmitterSize() const;
+    /// From the lens to the world: X is to the right in the beam's picture, Y up, Z where it shines.
+    Matrix4f GetLensMatrix() const;
     const Matrix4f& GetShadowView() const { return viewMatrix_; }
     const Matrix4f& GetShadowProjection() const { return shadowProjection_; }
     const Matrix4f& GetTextureMatrix() const { return textureMatrix_; }

@@ -53,24 +53,6 @@ bool IsCoarse(const LightSourceGroup& group, Quality quality) {
     return group.GetCategory().aperturesPerLight > (quality == Quality::AutomaticQuality ? 63u : 7u);
 }
 
-VolumetricParameters GetParameters(const Frame& frame) {
-    VolumetricParameters parameters;
-    const RenderingContext& context = frame.context;
-    if (!FindHaze(frame.scene.GetSmokes(), context.cameraPosition, context.cameraDirection, parameters)) {
-        return parameters;
-    }
-    // The structure repeats itself, and large numbers are coarse.
-    const Model::Base::RenderingSettings& settings = *frame.scene.GetProject().RenderingSettings.Get();
-    parameters.fogTime = float(std::fmod(double(context.time) / 1000 * settings.TimeFactor, 100.0));
-    if (context.quality == Quality::Offline) {
-        parameters.omniSampleCount = parameters.beamSampleCount = parameters.beamBoostSampleCount = 128;
-        parameters.beamMaskTextureInvLod = -1;
-    } else {
-        SetSampling(parameters, GetSampling(*context.quality), (float(frame.size.height) - 240) / 1920);
-    }
-    return parameters;
-}
-
 /// One picture of the haze. Where transparent bodies are seen, what lies before them goes into a picture of its own.
 struct Layer {
     Ref<Texture> depth, light;
@@ -118,13 +100,31 @@ void DrawTransparentDepth(Frame& frame) {
 
 } // namespace
 
+VolumetricParameters GetVolumetricParameters(const Frame& frame) {
+    VolumetricParameters parameters;
+    const RenderingContext& context = frame.context;
+    if (!FindHaze(frame.scene.GetSmokes(), context.cameraPosition, context.cameraDirection, parameters)) {
+        return parameters;
+    }
+    // The structure repeats itself, and large numbers are coarse.
+    const Model::Base::RenderingSettings& settings = *frame.scene.GetProject().RenderingSettings.Get();
+    parameters.fogTime = float(std::fmod(double(context.time) / 1000 * settings.TimeFactor, 100.0));
+    if (context.quality == Quality::Offline) {
+        parameters.omniSampleCount = parameters.beamSampleCount = parameters.beamBoostSampleCount = 128;
+        parameters.beamMaskTextureInvLod = -1;
+    } else {
+        SetSampling(parameters, GetSampling(*context.quality), (float(frame.size.height) - 240) / 1920);
+    }
+    return parameters;
+}
+
 void DrawHaze(Frame& frame) {
     const auto& groups = frame.scene.GetLights().GetGroups();
     const FillLights& fillLights = frame.scene.GetFillLights();
     const bool isFilled = frame.HasFillLight() && !fillLights.IsEmpty();
     auto isSeen = [](const auto& group) { return group->HasLitMember() && !group->GetCategory().IsLaser(); };
     if (std::ranges::none_of(groups, isSeen)) return;
-    const VolumetricParameters parameters = GetParameters(frame);
+    const VolumetricParameters parameters = GetVolumetricParameters(frame);
     if (parameters.smokeCount == 0) return;
     // Haze without structure looks the same while it drifts.
     frame.isMoving |= std::any_of(parameters.smokeParameters, parameters.smokeParameters + parameters.smokeCount,

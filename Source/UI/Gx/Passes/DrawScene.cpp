@@ -8,8 +8,10 @@ void DrawScene(Frame& frame) {
     LightSurfaces(frame);
     DrawLuminousBodies(frame);
     DrawHaze(frame);
+    DrawLasers(frame, LaserPart::BehindTransparentBodies);
     DrawTransparentBodies(frame);
     AddFrontHaze(frame);
+    DrawLasers(frame, LaserPart::BeforeTransparentBodies);
 }
 
 } // namespace UI::Gx

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Frame.h"
+#include "UI/Gx/Haze.h"
 
 namespace UI::Gx {
 
@@ -27,6 +28,11 @@ void AddReflections(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
 /// The light of lamps in the air.
 void DrawHaze(Frame& frame);
+/// Lasers there are single rays, and sharp; in two parts where transparent bodies are seen.
+enum class LaserPart : int32_t { BehindTransparentBodies = 1, BeforeTransparentBodies };
+void DrawLasers(Frame& frame, LaserPart part);
+/// Both read it; no haze when it has no smoke.
+VolumetricParameters GetVolumetricParameters(const Frame& frame);
 void DrawTransparentBodies(Frame& frame);
 /// What DrawHaze has left of it.
 void AddFrontHaze(Frame& frame);

@@ -129,6 +129,26 @@ TEST_F(LampLight, LooksLikeAStage) {
     ExpectStage("Beams");
 }
 
+TEST_F(LampLight, LasersDrawInTheAir) {
+    AddHaze();
+    // A triangle and, beside it, a dot.
+    using Vertex = Communication::Base::LaserImage::RawVertex;
+    const Vertex figure[] = {{0.3f, 0.3f, 0, 0, 0},      {0.3f, 0.3f, 0, 0, 0},   {0.6f, 0.3f, 255, 0, 0},
+                             {0.45f, 0.6f, 0, 255, 0},   {0.3f, 0.3f, 0, 0, 255}, {0.9f, 0.5f, 0, 0, 0},
+                             {0.9f, 0.5f, 255, 255, 255}};
+    auto laser = Communication::Base::LaserImage::Create(16);
+    laser->SetPoints(figure);
+    Ref<LightBeam> lamp = MakeLamp({.angle = 40,
+                                    .lumen = 30,
+                                    .source = {.apertureType = 0,
+                                               .configurations = {{.DimA = 0.01f, .Cell = 1}},
+                                               .emission = LightBeam::Emission::Laser},
+                                    .transformation = Place({0, 5, 0}, 0)});
+    lamp->SetPictures(nullptr, laser);
+    GetScene().GetLights().SetBeams(*AddBox(23, {0, -100, 0}, {0.1f, 0.1f, 0.1f}), std::span(&lamp, 1));
+    ExpectStage("Laser");
+}
+
 TEST_F(LampLight, ShowsInMirrors) {
     AddHaze();
     Model::Base::Material polish(project.get());

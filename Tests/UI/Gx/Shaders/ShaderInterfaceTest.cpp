@@ -61,7 +61,7 @@ const BlockLayout Layouts[] = {
      "beamMaskTextureInvLod 24 smokeTransforms[0] 32 smokeParameters[0] 288"},
     {"ApertureEmissiveVS", 3, -1, "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20"},
     {"LensBuffer", -1, 19, "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20"},
-    {"LightIndex", -1, 20, "lightIndex 0"},
+    {"LightIndex", -1, 20, "lightIndex 0 part 4"},
     {"ApertureQuadVS", 3, -1, "textureTransform 0"},
     {"ApertureColorFS", -1, 19, "color 0"},
     {"ApertureIntensityFS", -1, 19, "intensityTextureAFactor 0 intensityTextureBFactor 4"},

@@ -1,0 +1,68 @@
+#include "UI/Gx/Haze.h"
+#include "UI/Gx/Lights/LaserRays.h"
+#include "UI/Gx/Lights/LightSources.h"
+#include "UI/Gx/Passes/Passes.h"
+
+#include <numbers>
+
+namespace UI::Gx {
+
+using enum LiveTexture;
+
+namespace {
+
+void DrawRays(const Frame& frame, RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
+    const float* scale = beam.GetParameters().EffectValues + 2;
+    const float tangent = std::tan(beam.GetCone().angle * std::numbers::pi_v<float> / 360);
+    const LaserRays rays = BuildLaserRays(*beam.GetState().LaserPicture,
+                                          {beam.GetApertureSize(), tangent, beam.GetRange(), scale[0], scale[1]},
+                                          frame.context.view.laserFlicker ? &frame.context.time : nullptr);
+    static const VertexElementDescriptor Layout =
+        VertexElementDescriptor().Add(VertexSemantic::Position, 3).Add(VertexSemantic::Color, 4);
+    auto draw = [&](PrimitiveKind primitive, const std::vector<LaserRays::Vertex>& vertices) {
+        if (vertices.empty()) return;
+        encoder.SetVertexData(Layout, vertices.data(), uint32_t(vertices.size() * sizeof(LaserRays::Vertex)));
+        encoder.Draw(primitive, uint32_t(vertices.size()));
+    };
+    encoder.model = beam.GetLensMatrix();
+    draw(PrimitiveKind::LineList, rays.lines);
+    draw(PrimitiveKind::TriangleList, rays.triangles);
+}
+
+} // namespace
+
+void DrawLasers(Frame& frame, LaserPart part) {
+    const auto& groups = frame.scene.GetLights().GetGroups();
+    auto isSeen = [](const auto& group) { return group->GetCategory().IsLaser() && group->HasLitMember(); };
+    if (std::ranges::none_of(groups, isSeen)) return;
+    if (part == LaserPart::BeforeTransparentBodies && !frame.textures[TransparentHalfDepth]) return;
+    const VolumetricParameters parameters = GetVolumetricParameters(frame);
+    if (parameters.smokeCount == 0) return;
+
+    OutputDescriptor output;
+    output.color[0] = {.texture = frame.textures[Light], .load = LoadAction::Keep};
+    output.depth = {.texture = frame.textures[Depth], .load = LoadAction::Keep};
+    DrawBodies(frame, PassType::Forward, output, [&](BodyPass&, RenderCommandEncoder& encoder) {
+        encoder.ResetState();
+        encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+        DrawState& state = encoder.state;
+        state.depthCompare = Compare::Less;
+        state.vertexProgram = frame.resources.volumetricLaserLighting.vertex;
+        state.fragmentProgram = frame.resources.volumetricLaserLighting.fragment;
+        state.textures[1] = frame.resources.noise;
+        state.textures[2] = frame.textures[TransparentHalfDepth];
+        encoder.SetParameters(ParameterSlot::Fragment0, parameters);
+        for (const auto& group : groups) {
+            if (!isSeen(group)) continue;
+            encoder.EmptyDrawList().lights = group->GetBuffer();
+            for (const LightBeamInstance* beam : group->GetBeams()) {
+                if (!beam->IsLit() || !beam->GetState().LaserPicture) continue;
+                encoder.SetParameters(ParameterSlot::Fragment1,
+                                      std::array{beam->slot, state.textures[2] ? int32_t(part) : 0});
+                DrawRays(frame, encoder, *beam);
+            }
+        }
+    });
+}
+
+} // namespace UI::Gx
