@@ -59,6 +59,9 @@ class Selection {
                                   const Vector3f& pivot, uint32_t count);
     /// In the order of selection, as the project's SequentialUnit says.
     static void AssignSequentialUnits(Project& project);
+    /// Fixtures', as the project's SequentialCircuit and SequentialChannel say.
+    static void AssignSequentialCircuits(Project& project);
+    static void AssignSequentialChannels(Project& project);
 };
 
 } // namespace Model::Base

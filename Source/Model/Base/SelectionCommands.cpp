@@ -1,3 +1,4 @@
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Measure.h"
 #include "Model/Base/Selection.h"
@@ -147,10 +148,9 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
 
 namespace {
 
-/// Gives the objects, which come in the order of selection, their texts. Objects selected at once share one.
-template<class T>
-void Number(const std::vector<T*>& objects, const String& prefix, const String& postfix, Project::Sequence& sequence,
-            DocumentProperty<String> T::*text) {
+/// Hands each object, in the order of selection, its number. Objects selected at once share one.
+template<class T, class F>
+void Number(const std::vector<T*>& objects, Project::Sequence& sequence, F&& assign) {
     if (objects.empty()) return;
     // Without sign, because a project may hold any numbers.
     uint32_t number = uint32_t(sequence.Start.Get());
@@ -163,18 +163,41 @@ void Number(const std::vector<T*>& objects, const String& prefix, const String& 
             sharing = 0;
         }
         last = object->selectionNumber;
-        (object->*text).Set(prefix + u"{0}"_s.Arg(number) + postfix);
+        assign(*object, number);
     }
     if (sharing + 1 >= sequence.Overlap) number += gap;
     sequence.Start.Set(int32_t(number + 1));
+}
+
+std::vector<Fixture*> GetFixtures(Project& project) {
+    std::vector<Fixture*> fixtures;
+    for (Object* object : Operations::GetSelectionObjectsOperation::Run(project)) {
+        if (object->GetObjectType() == ObjectType::Fixture) fixtures.push_back(static_cast<Fixture*>(object));
+    }
+    return fixtures;
 }
 
 } // namespace
 
 void Selection::AssignSequentialUnits(Project& project) {
     Document::WriteTransactionLock lock(&project);
-    Number(Operations::GetSelectionObjectsOperation::Run(project), project.SequentialUnitPrefix,
-           project.SequentialUnitPostfix, project.SequentialUnit, &Object::Unit);
+    Number(Operations::GetSelectionObjectsOperation::Run(project), project.SequentialUnit,
+           [&](Object& object, uint32_t number) {
+               object.Unit.Set(project.SequentialUnitPrefix + u"{0}"_s.Arg(number) + project.SequentialUnitPostfix);
+           });
+}
+
+void Selection::AssignSequentialCircuits(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    Number(GetFixtures(project), project.SequentialCircuit, [&](Fixture& fixture, uint32_t number) {
+        fixture.Circuit.Set(project.SequentialCircuitPrefix + u"{0}"_s.Arg(number) + project.SequentialCircuitPostfix);
+    });
+}
+
+void Selection::AssignSequentialChannels(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    Number(GetFixtures(project), project.SequentialChannel,
+           [](Fixture& fixture, uint32_t number) { fixture.Channel.Set(int32_t(number)); });
 }
 
 } // namespace Model::Base

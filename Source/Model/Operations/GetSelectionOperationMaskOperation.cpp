@@ -1,5 +1,8 @@
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Measure.h"
@@ -7,6 +10,7 @@
 #include "Model/Base/Smoke.h"
 #include "Model/Base/Snapper.h"
 #include "Model/Base/Static.h"
+#include "Model/Operations/TrussLocator.h"
 #include "Model/Wizards/Wizard.h"
 
 namespace Model::Operations {
@@ -36,8 +40,9 @@ bool HasPicture(const Material* material) {
 
 class Collector final : public Visitor {
   public:
-    explicit Collector(Placement placement)
-        : placement_(placement) {}
+    Collector(Project& project, Placement placement)
+        : project_(project)
+        , placement_(placement) {}
 
     // Groups also count for what is selected of them.
     bool Filter(Object* object) override { return object->Selected || object->GetObjectType() == ObjectType::Group; }
@@ -54,8 +59,14 @@ class Collector final : public Visitor {
     void AddGroup(const Base::Group& group);
     void AddHandle(Object* object);
     void AddMeasureHandle(const Measure& measure);
+    void AddFixture(Base::Fixture& fixture, const Mask& before);
+    void AddLamp(LightingFixture& lamp, const Mask& before);
 
+    const TrussLocator& GetTrusses();
+
+    Project& project_;
     const Placement placement_;
+    std::optional<TrussLocator> trusses_; ///< made when somebody asks
     std::optional<Object::Matrix4f> orientation_;
 };
 
@@ -90,7 +101,7 @@ void Collector::AddCommon(Object* object, Mask& to) {
         if (!isOnPlots) to.Block({Transform, Turn, ClearPlotAdjustments});
         if (!(object->FindPlacement(placement_)->Get() == Object::Matrix4f())) to.Offer({ClearPlotAdjustments});
     }
-    const bool isOriented = type == Fixture || type == ObjectType::Static || type == Truss ||
+    const bool isOriented = type == ObjectType::Fixture || type == ObjectType::Static || type == Truss ||
                             type == ObjectType::Wizard || type == ObjectType::Measure || type == ObjectType::Snapper;
     if (isOriented) CompareOrientation(object, to);
 }
@@ -132,6 +143,57 @@ void Collector::AddMeasureHandle(const Measure& measure) {
     if (selected + 1 == measure.Handles.GetCount()) mask.Block({Delete});
 }
 
+void Collector::AddFixture(Base::Fixture& fixture, const Mask& before) {
+    mask.Offer({SelectAllByFixtureType, DropPlotSymbol, MoveFixtureOnPlot, Channel, Circuit});
+    if (IsLocked(&fixture)) mask.Block({DropPlotSymbol});
+    fixture.ForEachReferrer([this](const DocumentNode* referrer, uint32_t) {
+        if (referrer->GetClassCode() == FixtureGroup::FixtureEntry::ClassCode) mask.Offer({SelectAllByFixtureGroup});
+    });
+    for (const FixtureController* controller : fixture.Controllers) {
+        mask.Offer({Patch});
+        if (controller->Patch.Universe) mask.Offer({Unpatch});
+    }
+    const bool hangs =
+        fixture.GetKind() == Base::Fixture::Kinds::Lighting || fixture.GetKind() == Base::Fixture::Kinds::Shape;
+    if (hangs) {
+        mask.Offer({SelectOnlyAnnotations});
+        if (!mask.IsAvailable(SelectAllByFixtureLocation) &&
+            (!fixture.Location.Get().IsEmpty() || GetTrusses().FindTruss(fixture))) {
+            mask.Offer({SelectAllByFixtureLocation});
+        }
+        if (IsLocked(&fixture)) mask.Block({ReplaceWithFixture});
+    }
+    if (fixture.GetKind() == Base::Fixture::Kinds::Lighting) AddLamp(static_cast<LightingFixture&>(fixture), before);
+}
+
+void Collector::AddLamp(LightingFixture& lamp, const Mask& before) {
+    using Types = LightingFixture::Types;
+    const LightingFixture* host = lamp.HostFixture.Get();
+    if (host) mask.CopyFrom(before, {Transform, Turn});
+    if (IsLocked(&lamp)) mask.Block({AttachAccessory});
+    if (lamp.Type == Types::Conventional && IsLocked(host ? host : &lamp)) mask.Block({FocusStandard});
+    const auto& frames = lamp.SlotFrames->Frames;
+    if (lamp.HasFilterSlot) mask.Offer({DropFilter});
+    if (lamp.HasGoboSlot) mask.Offer({DropGobo});
+    if (frames.AnyOf([](const FrameList::Frame* frame) { return bool(frame->Filter); })) mask.Offer({RemoveFilters});
+    if (frames.AnyOf([](const FrameList::Frame* frame) { return bool(frame->Gobo); })) mask.Offer({RemoveGobos});
+
+    const LightingFixture* mount = lamp.FrontMount.Get();
+    const bool isMoved = lamp.Yoke || (mount && (mount->PanRange != 0 || mount->TiltRange != 0));
+    if (lamp.Type == Types::Mirror || lamp.Type == Types::MovingHead || lamp.Type == Types::Yoke) {
+        mask.Offer({FocusMoving});
+    } else if (lamp.Type == Types::Conventional && isMoved) {
+        mask.Offer({FocusMoving});
+    } else if (lamp.Type == Types::Conventional && !host) {
+        mask.Offer({FocusStandard});
+    }
+}
+
+const TrussLocator& Collector::GetTrusses() {
+    if (!trusses_) trusses_.emplace(project_);
+    return *trusses_;
+}
+
 void Collector::Visit(Object* object) {
     const bool isLocked = IsLocked(object);
     const Mask before = mask;
@@ -154,7 +216,19 @@ void Collector::Visit(Object* object) {
         AddCommon(object, mask);
     }
 
+    if (object->GetTrackingMatrix()) {
+        // A motion fixture that carries something.
+        bool carries = false;
+        object->ForEachReferrer([&](const DocumentNode*, uint32_t property) { carries |= property == 0x40002; });
+        if (carries) {
+            mask.Offer({SelectAllMotionControlled});
+            mask.Block({Replace, Delete});
+        }
+    }
     switch (object->GetObjectType()) {
+    case ObjectType::Fixture:
+        AddFixture(*static_cast<Base::Fixture*>(object), before);
+        break;
     case ObjectType::Camera:
         mask.Block({SelectionCommand::Group, BreakOutOfGroup, BreakGroup, Duplicate, Replace, Delete});
         mask.Offer({Patch, Unpatch});
@@ -212,7 +286,7 @@ void Collector::Visit(Object* object) {
 
 Mask GetSelectionOperationMaskOperation::Run(Project& project, Placement placement) {
     Document::ReadTransactionLock lock(&project);
-    Collector collector(placement);
+    Collector collector(project, placement);
     project.VisitObjects(collector);
     if (collector.topLevelCount > 1) collector.mask.Offer({SelectionCommand::Group});
     return collector.mask;

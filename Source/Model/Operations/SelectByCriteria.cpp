@@ -22,11 +22,32 @@ void SynchronizeGroups(std::span<Group* const> groups) {
     }
 }
 
+std::vector<Group*> GetGroups(Project& project) {
+    std::vector<Group*> groups;
+    FunctionVisitor collector([&](Object* object) {
+        if (object->GetObjectType() == ObjectType::Group) groups.push_back(static_cast<Group*>(object));
+    });
+    project.VisitObjects(collector);
+    return groups;
+}
+
 void SelectByLayerOperation::Run(Project& project) {
     SelectSameKey(project, [](Object* object) {
         const Layer* layer = object->Layer.Get();
         return layer ? std::optional(layer) : std::nullopt;
     });
+}
+
+void SelectMotionControlledOperation::Run(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    std::vector<Object*> carried;
+    FunctionVisitor collector([&](Object* object) {
+        const Object* mover = object->FindMotionFixture();
+        if (mover && mover->Selected) carried.push_back(object);
+    });
+    project.VisitObjects(collector);
+    for (Object* object : carried) object->SetSelected(true);
+    SynchronizeGroups(GetGroups(project));
 }
 
 void SelectByDrawingBlockNameOperation::Run(Project& project) {
@@ -88,9 +109,7 @@ void SelectAdjacentTrussOperation::Run(Project& project) {
     };
     Document::WriteTransactionLock lock(&project);
     std::vector<Item> reached, others;
-    std::vector<Group*> groups;
     FunctionVisitor collector([&](Object* object) {
-        if (object->GetObjectType() == ObjectType::Group) groups.push_back(static_cast<Group*>(object));
         if (object->GetObjectType() != ObjectType::Truss) return;
         auto* truss = static_cast<Truss*>(object);
         (truss->Selected ? reached : others).push_back({truss, GetJoints(*truss)});
@@ -108,7 +127,7 @@ void SelectAdjacentTrussOperation::Run(Project& project) {
             others.erase(others.begin() + std::ptrdiff_t(k));
         }
     }
-    SynchronizeGroups(groups);
+    SynchronizeGroups(GetGroups(project));
 }
 
 void SelectOnlyAnnotationsOperation::Run(Project& project) {

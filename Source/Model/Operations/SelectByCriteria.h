@@ -18,6 +18,12 @@ class SelectByDrawingBlockNameOperation {
     static void Run(Base::Project& project);
 };
 
+class SelectMotionControlledOperation {
+  public:
+    /// What the selected motion fixtures carry.
+    static void Run(Base::Project& project);
+};
+
 class SelectByCableTypeOperation {
   public:
     static void Run(Base::Project& project);

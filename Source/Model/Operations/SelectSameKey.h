@@ -11,6 +11,7 @@ namespace Model::Operations {
 /// Selects groups all of whose members are selected, and deselects those without any. Groups come before those in
 /// them.
 void SynchronizeGroups(std::span<Base::Group* const> groups);
+std::vector<Base::Group*> GetGroups(Base::Project& project);
 
 /// Selects all objects that have a key in common with a selected one. The function returns an optional key. Objects
 /// that are selected already become the latest ones.

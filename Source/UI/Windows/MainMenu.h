@@ -23,6 +23,10 @@ enum class Command : uint8_t {
     Ungroup,
     ReleaseFromGroup,
     SequentialUnit,
+    SequentialChannel,
+    SequentialCircuit,
+    RemoveFilters,
+    RemoveGobos,
     Patch,
     Unpatch,
     ClearPlotAdjustments,
@@ -35,6 +39,11 @@ enum class Command : uint8_t {
     SelectByDrawingBlockName,
     SelectConnectedTruss,
     SelectByCableType,
+    SelectByFixtureType,
+    SelectByFixtureLocation,
+    SelectByFixtureGroup,
+    SelectOnTruss,
+    SelectMotionControlled,
     SelectOnlyAnnotations,
     Insert,      ///< by its place among the kinds of parametric objects
     InsertTruss, ///< by its place among the types

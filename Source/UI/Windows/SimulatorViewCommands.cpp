@@ -9,6 +9,8 @@
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/InsertWizardOperation.h"
 #include "Model/Operations/SelectByCriteria.h"
+#include "Model/Operations/SelectFixtures.h"
+#include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
@@ -58,8 +60,17 @@ constexpr SelectionAction SelectionActions[] = {
     {Command::ResetMapping, SelectionCommand::MapMaterial, ResetMapping},
     {Command::HideDistractingEdges, SelectionCommand::HideDistractingEdges, EdgeRefineOperation::Run},
     {Command::ConvertLinesToPipes, SelectionCommand::ConvertLinesToPipes, ConvertLinesToPipesOperation::Run},
+    {Command::RemoveFilters, SelectionCommand::RemoveFilters, RemoveSlotFramesOperation::RemoveFilters},
+    {Command::RemoveGobos, SelectionCommand::RemoveGobos, RemoveSlotFramesOperation::RemoveGobos},
     {Command::Split, SelectionCommand::Split, SplitOperation::Run},
     {Command::SelectByLayer, SelectionCommand::SelectAllByLayer, SelectByLayerOperation::Run},
+    {Command::SelectByFixtureType, SelectionCommand::SelectAllByFixtureType, SelectByFixtureTypeOperation::Run},
+    {Command::SelectByFixtureLocation, SelectionCommand::SelectAllByFixtureLocation,
+     SelectByFixtureLocationOperation::Run},
+    {Command::SelectByFixtureGroup, SelectionCommand::SelectAllByFixtureGroup, SelectByFixtureGroupOperation::Run},
+    {Command::SelectOnTruss, SelectionCommand::SelectAllFixturesOnTruss, SelectByTrussOperation::Run},
+    {Command::SelectMotionControlled, SelectionCommand::SelectAllMotionControlled,
+     SelectMotionControlledOperation::Run},
     {Command::SelectByDrawingBlockName, SelectionCommand::SelectAllByDrawingBlockName,
      SelectByDrawingBlockNameOperation::Run},
     {Command::SelectConnectedTruss, SelectionCommand::SelectAllConnectedTruss, SelectAdjacentTrussOperation::Run},
@@ -113,6 +124,10 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(uint32_t(choice.number) < project.CameraPositions.GetCount());
     case Command::ShowSelection:
         return enableIf(Selection::Count(project).selected > 0);
+    case Command::SequentialChannel:
+        return enableIf(mask.IsEnabled(SelectionCommand::Channel));
+    case Command::SequentialCircuit:
+        return enableIf(mask.IsEnabled(SelectionCommand::Circuit));
     case Command::SequentialUnit:
         return enableIf(mask.IsEnabled(SelectionCommand::Unit));
     case Command::Patch:
@@ -191,6 +206,12 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::InsertTruss:
         InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], getInsertionPoint());
+        break;
+    case Command::SequentialChannel:
+        if (Dialogs::SequentialChannelDialog::Run(window, project)) Selection::AssignSequentialChannels(project);
+        break;
+    case Command::SequentialCircuit:
+        if (Dialogs::SequentialCircuitDialog::Run(window, project)) Selection::AssignSequentialCircuits(project);
         break;
     case Command::SequentialUnit:
         if (Dialogs::SequentialUnitDialog::Run(window, project)) Selection::AssignSequentialUnits(project);

@@ -214,8 +214,9 @@ void PropertyList::RowChanged() {
 }
 
 Vector2i PropertyList::GetPreferredSize() const {
-    int32_t nameWidth = int32_t(float(nameWidth_) / GetDpiScale() + 0.5f);
-    return {nameWidth + 80, 4 + int32_t(rows_.size()) * (DpiFont::Get(96, false).GetHeight() + 3)};
+    auto scale = [this](int32_t pixels) { return int32_t(float(pixels) / GetDpiScale() + 0.5f); };
+    return {scale(nameWidth_) + std::max(80, scale(valueWidth_) + 4),
+            4 + int32_t(rows_.size()) * (DpiFont::Get(96, false).GetHeight() + 3)};
 }
 
 void PropertyList::BeginEdit() {

@@ -1,0 +1,79 @@
+#include "Model/Operations/SlotOperations.h"
+
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Project.h"
+
+namespace Model::Operations {
+
+using namespace Base;
+
+template<class F>
+static void ForEachFixture(Project& project, StateFilter which, F&& change) {
+    Document::WriteTransactionLock lock(&project);
+    FunctionVisitor visitor(
+        [&](Object* object) {
+            if (object->GetObjectType() == ObjectType::Fixture) change(*static_cast<Fixture*>(object));
+        },
+        which);
+    project.VisitObjects(visitor);
+}
+
+template<class F>
+static void ForEachLamp(Project& project, StateFilter which, F&& change) {
+    ForEachFixture(project, which, [&](Fixture& fixture) {
+        if (fixture.GetKind() == Fixture::Kinds::Lighting) change(static_cast<LightingFixture&>(fixture));
+    });
+}
+
+void AddFilterOperation::Run(Project& project, StateFilter which, const Filter& filter) {
+    ForEachLamp(project, which, [&](LightingFixture& lamp) {
+        if (!lamp.HasFilterSlot) return;
+        auto frame = std::make_unique<FrameList::Frame>(&project);
+        frame->Filter.Set(filter.Clone(&project), false);
+        lamp.SlotFrames->Frames.Insert(std::move(frame));
+    });
+}
+
+void AddGoboOperation::Run(Project& project, StateFilter which, const Gobo& gobo) {
+    ForEachLamp(project, which, [&](LightingFixture& lamp) {
+        if (!lamp.HasGoboSlot) return;
+        auto frame = std::make_unique<FrameList::Frame>(&project);
+        frame->Gobo.Set(gobo.Clone(&project), false);
+        lamp.SlotFrames->Frames.Insert(std::move(frame));
+    });
+}
+
+void ReplaceFrameListOperation::Run(Project& project, StateFilter which, const FrameList& frames) {
+    ForEachLamp(project, which, [&](LightingFixture& lamp) {
+        for (LightingFixtureWheel* wheel : lamp.Wheels) {
+            if (!wheel->FrameList || wheel->FrameList->GetIdentifier() != frames.GetIdentifier()) continue;
+            wheel->FrameList.Set(frames.Clone(&project));
+        }
+    });
+}
+
+template<class F>
+static void RemoveFrames(Project& project, F&& matches) {
+    ForEachLamp(project, StateFilter::Selected, [&](LightingFixture& lamp) {
+        auto& frames = lamp.SlotFrames->Frames;
+        for (uint32_t i = frames.GetCount(); i > 0; --i) {
+            if (matches(*frames[i - 1])) frames.Remove(frames[i - 1]);
+        }
+    });
+}
+
+void RemoveSlotFramesOperation::RemoveFilters(Project& project) {
+    RemoveFrames(project, [](const FrameList::Frame& frame) { return bool(frame.Filter); });
+}
+
+void RemoveSlotFramesOperation::RemoveGobos(Project& project) {
+    RemoveFrames(project, [](const FrameList::Frame& frame) { return bool(frame.Gobo); });
+}
+
+void SetPlotSymbolOperation::Run(Project& project, StateFilter which, const PlotSymbol& symbol) {
+    ForEachFixture(project, which, [&](Fixture& fixture) { fixture.PlotSymbol.Set(symbol.Clone(&project)); });
+}
+
+} // namespace Model::Operations

@@ -1,0 +1,114 @@
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Selection.h"
+#include "Model/Base/Truss.h"
+#include "Model/Operations/GetSelectionOperationMaskOperation.h"
+#include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/SelectFixtures.h"
+#include "Model/Operations/SlotOperations.h"
+
+#include <gtest/gtest.h>
+
+namespace Model::Operations {
+namespace {
+
+using namespace Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+class FixtureOperationsTest : public testing::Test {
+  protected:
+    FixtureOperationsTest() {
+        // Two hang on the truss, one stands on the floor.
+        auto made = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+        truss = made.get();
+        made->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+        project->Objects.Insert(std::move(made));
+        for (const Vector3f& place : {Vector3f{-0.5f, 4.7f, 0}, {0.5f, 4.7f, 0}, {4, 0, 0}}) {
+            auto lamp = std::make_unique<LightingFixture>(project.get());
+            lamp->HasFilterSlot = true;
+            lamp->Controllers.Add(std::make_unique<FixtureController>(*lamp));
+            lamp->FinishReading();
+            lamp->Transformation.Load(Matrix4f::Translation(place));
+            lamps.push_back(lamp.get());
+            project->Objects.Insert(std::move(lamp));
+        }
+    }
+    void Select(std::initializer_list<Object*> objects) {
+        Selection::Clear(*project);
+        for (Object* object : objects) object->SetSelected(true);
+    }
+    std::string GetSelected() {
+        std::string text;
+        for (const LightingFixture* lamp : lamps) text += lamp->Selected ? 'x' : '-';
+        return text;
+    }
+    bool IsEnabled(SelectionCommand command) {
+        return GetSelectionOperationMaskOperation::Run(*project).IsEnabled(command);
+    }
+
+    std::unique_ptr<Project> project = Project::Create();
+    Truss* truss;
+    std::vector<LightingFixture*> lamps;
+};
+
+TEST_F(FixtureOperationsTest, FindsWhatHangsTogether) {
+    Select({truss});
+    SelectByTrussOperation::Run(*project);
+    EXPECT_EQ(GetSelected(), "xx-");
+
+    Select({lamps[0]});
+    SelectByFixtureLocationOperation::Run(*project);
+    EXPECT_EQ(GetSelected(), "xx-");
+    // What is written on a lamp counts more than the truss.
+    truss->Unit.Set(Core::Types::String::FromLatin1("Front"));
+    lamps[2]->Location.Set(truss->Unit);
+    Select({lamps[2]});
+    SelectByFixtureLocationOperation::Run(*project);
+    EXPECT_EQ(GetSelected(), "xxx");
+
+    auto group = std::make_unique<FixtureGroup>(project.get());
+    for (LightingFixture* lamp : {lamps[0], lamps[2]}) {
+        auto entry = std::make_unique<FixtureGroup::FixtureEntry>(project.get());
+        entry->Fixture.Set(lamp);
+        group->Entries.Add(std::move(entry));
+    }
+    project->FixtureGroups.Insert(std::move(group));
+    Select({lamps[2]});
+    EXPECT_TRUE(IsEnabled(SelectionCommand::SelectAllByFixtureGroup));
+    SelectByFixtureGroupOperation::Run(*project);
+    EXPECT_EQ(GetSelected(), "x-x");
+}
+
+TEST_F(FixtureOperationsTest, NumbersInTheOrderOfSelection) {
+    Select({lamps[2], lamps[0], lamps[1]});
+    project->SequentialChannel.Start.Set(101);
+    Selection::AssignSequentialChannels(*project);
+    EXPECT_EQ(lamps[2]->Channel, 101);
+    EXPECT_EQ(lamps[0]->Channel, 102);
+    EXPECT_EQ(lamps[1]->Channel, 103);
+    EXPECT_EQ(project->SequentialChannel.Start, 104);
+
+    auto devices = GetSelectionUniversePatchablesOperation::Run(*project);
+    ASSERT_EQ(devices.size(), 3u);
+    EXPECT_EQ(devices[0], lamps[2]->Controllers[0]);
+}
+
+TEST_F(FixtureOperationsTest, FillsAndEmptiesSlots) {
+    lamps[1]->HasFilterSlot = false;
+    Select({lamps[0], lamps[1]});
+    EXPECT_FALSE(IsEnabled(SelectionCommand::RemoveFilters));
+    Filter blue(project.get());
+    AddFilterOperation::Run(*project, StateFilter::Selected, blue);
+    EXPECT_EQ(lamps[0]->SlotFrames->Frames.GetCount(), 1u);
+    EXPECT_EQ(lamps[1]->SlotFrames->Frames.GetCount(), 0u);
+    EXPECT_TRUE(IsEnabled(SelectionCommand::RemoveFilters));
+    RemoveSlotFramesOperation::RemoveFilters(*project);
+    EXPECT_EQ(lamps[0]->SlotFrames->Frames.GetCount(), 0u);
+    project->GetUndo().Undo();
+    EXPECT_EQ(lamps[0]->SlotFrames->Frames.GetCount(), 1u);
+}
+
+} // namespace
+} // namespace Model::Operations
