@@ -23,7 +23,23 @@ void GxUiDocumentPropertySlider::ValueChanged(GxUiSlider&, float value, bool isF
 }
 
 void GxUiDocumentPropertySlider::TriggerFired(Model::Base::DocumentTrigger*, uint8_t) {
-    if (!isSetting_) SetValue(property_);
+    if (isSetting_) return;
+    latest_ = property_;
+    isOutdated_ = true;
+}
+
+void GxUiDocumentPropertySlider::Follow() {
+    if (isOutdated_.exchange(false)) SetValue(latest_);
+}
+
+bool GxUiDocumentPropertySlider::OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint32_t modifiers) {
+    Follow();
+    return GxUiSlider::OnMouse(kind, position, wheel, modifiers);
+}
+
+void GxUiDocumentPropertySlider::OnDraw(Buffer& buffer, DrawState state) {
+    Follow();
+    GxUiSlider::OnDraw(buffer, state);
 }
 
 } // namespace UI::Support

@@ -36,6 +36,7 @@ class GxUiWindow : public Core::ReferenceCounted {
 
     GxUiSpace& GetSpace() const { return space_; }
     GxUiWindow* GetParent() const { return parent_; }
+    const std::vector<GxUiWindow*>& GetChildren() const { return children_; }
 
     bool IsVisible() const { return isVisible_; }
     void SetVisible(bool visible) { isVisible_ = visible; }

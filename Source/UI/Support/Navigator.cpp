@@ -6,7 +6,6 @@
 
 namespace UI::Support {
 
-using Core::Windows::CursorShape;
 using Core::Windows::Window;
 using PickMode = Model::Base::Selection::PickMode;
 
@@ -66,11 +65,8 @@ bool Navigator::OnKey(uint32_t key, uint32_t modifiers) {
 }
 
 void Navigator::BeginMode(Mode mode) {
-    // The hidden cursor stays where it is, so that a drag has no edge of the screen.
-    if (mode == Mode::Navigating) {
-        host_.StoreCursorPosition();
-        host_.SetCursor(CursorShape::Hidden);
-    }
+    // So that a drag has no edge of the screen.
+    if (mode == Mode::Navigating) hiddenCursor_.emplace(host_);
     mode_ = mode;
     handler_.Refresh();
 }
@@ -78,8 +74,7 @@ void Navigator::BeginMode(Mode mode) {
 void Navigator::EndMode() {
     if (mode_ == Mode::Navigating) {
         handler_.EndNavigation(false);
-        host_.RestoreCursorPosition();
-        host_.SetCursor(CursorShape::Arrow);
+        hiddenCursor_.reset();
     }
     if (mode_ == Mode::Moving) handler_.EndMove();
     mode_ = Mode::Idle;

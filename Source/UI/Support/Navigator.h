@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Windows/Window.h"
+#include "UI/Support/HiddenCursorDrag.h"
 #include "UI/Support/NavigatorHandler.h"
 
 #include <optional>
@@ -52,6 +53,7 @@ class Navigator {
     NavigatorHandler& handler_;
     const Configuration& configuration_;
     Mode mode_ = Mode::Idle;
+    std::optional<HiddenCursorDrag> hiddenCursor_;
     NavigationType type_ = NavigationType::Orbit;
     // Of the last event, of the one before, and of the press that opened the mode.
     Vector2i current_, previous_, press_;

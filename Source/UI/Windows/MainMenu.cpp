@@ -102,6 +102,8 @@ constexpr Entry LookFromEntries[] = {
 constexpr Entry OptionEntries[] = {
     {Command::ToggleViewOption, u"Grid", 0, 0},
     {Command::ToggleViewOption, u"HiddenObjects", 0, 1},
+    Separator,
+    {Command::ControlPane, u"ControlPane", 'k'},
 };
 
 /// How many camera positions the menu stores.

@@ -60,6 +60,7 @@ enum class Command : uint8_t {
     StoreCamera,
     AmbientLighting, ///< percent
     ToggleViewOption,
+    ControlPane, ///< shows and hides it
 };
 
 class MainMenu final : public Core::Windows::Menu {

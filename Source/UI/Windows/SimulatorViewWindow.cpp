@@ -33,6 +33,7 @@ SimulatorViewWindow::SimulatorViewWindow(const Environment& environment, Project
     , trigger_(new AnyChangeTrigger(this))
     , navigatorHandler_(*this, environment.configuration)
     , navigator_(*this, navigatorHandler_, environment.configuration)
+    , widgets_(*this, project, environment.resources, [this] { RequestFrame(); })
     , viewport_(project, environment.resources)
     , surface_(environment.resources.GetRenderer()) {
     trigger_->Register(&project_);
@@ -46,11 +47,13 @@ SimulatorViewWindow::~SimulatorViewWindow() {
 
 void SimulatorViewWindow::SetView(SimulatorView* view) {
     view_ = view;
+    widgets_.SetView(*view);
     Event event{*this};
     OnSize(event, GetWidth(), GetHeight());
 }
 
 void SimulatorViewWindow::Refresh(bool) {
+    if (IsVisible()) widgets_.Refresh();
     // Objects that are moved by others tell no trigger.
     if (!IsVisible() || !(isOutdated_.exchange(false) || viewport_.IsOutdated())) return;
     RenderFrame();
@@ -69,7 +72,10 @@ void SimulatorViewWindow::Render() {
     Gx::Device::Scope rendering(environment_.resources.GetRenderer().GetDevice());
     Ref<Gx::Texture> target = surface_.BeginFrame();
     if (!target) return;
-    auto overlay = [this](Gx::RenderCommandEncoder& encoder) { DrawOverlay(encoder); };
+    auto overlay = [this](Gx::RenderCommandEncoder& encoder) {
+        DrawOverlay(encoder);
+        widgets_.Draw(encoder);
+    };
     if (viewport_.Render(target, *view_, GetOptions(), overlay)) RequestFrame();
     picture_.width = target->GetWidth();
     picture_.height = target->GetHeight();
@@ -158,16 +164,22 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
 void SimulatorViewWindow::OnMouse(Event&, MouseEvent kind, const Vector2i& position, const Vector2f& wheel,
                                   uint32_t modifiers) {
     if (kind == MouseEvent::LeftDown || kind == MouseEvent::MiddleDown || kind == MouseEvent::RightDown) SetFocus();
+    if (widgets_.OnMouse(kind, position, wheel, modifiers)) return;
     navigator_.OnMouse(kind, position, wheel.y, modifiers);
 }
 
-void SimulatorViewWindow::OnKey(Event& event, uint32_t key, bool, uint32_t modifiers) {
-    event.handled = navigator_.OnKey(key, modifiers);
+void SimulatorViewWindow::OnKey(Event& event, uint32_t key, bool down, uint32_t modifiers) {
+    event.handled = widgets_.OnKey(key, down, modifiers) || navigator_.OnKey(key, modifiers);
+}
+
+void SimulatorViewWindow::OnChar(Event& event, char16_t character) {
+    event.handled = widgets_.OnCharacter(character);
 }
 
 void SimulatorViewWindow::OnSize(Event& event, uint16_t width, uint16_t height) {
     GxWindow::OnSize(event, width, height);
     surface_.Resize(width, height);
+    widgets_.SetSize(width, height);
     if (view_) view_->Camera->viewportAspectRatio = height ? float(width) / float(height) : 1;
     RequestFrame();
 }
@@ -179,13 +191,21 @@ void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
     Document::ReadTransactionLock lock(&project_);
     SimulatorViewCommands::Mask mask = SimulatorViewCommands::GetMask(project_, *view_);
     static_cast<MainMenu*>(menuWindow->GetMenu())->Update([&](MainMenu::Choice choice) {
+        if (choice.command == Command::ControlPane) {
+            return widgets_.IsControlPaneShown() ? MainMenu::Checked : MainMenu::Enabled;
+        }
         return SimulatorViewCommands::GetState(project_, *view_, mask, choice);
     });
 }
 
 bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
-    return SimulatorViewCommands::Run({project_, *view_, *this, [this] { return FindInsertionPoint(); }},
-                                      MainMenu::GetChoice(*action));
+    MainMenu::Choice choice = MainMenu::GetChoice(*action);
+    if (choice.command == Command::ControlPane) {
+        widgets_.ShowControlPane(!widgets_.IsControlPaneShown());
+        RequestUserActionUpdate();
+        return true;
+    }
+    return SimulatorViewCommands::Run({project_, *view_, *this, [this] { return FindInsertionPoint(); }}, choice);
 }
 
 /// On the first level surface below the middle of the picture, where a new object is seen. Without one, on the floor

@@ -10,6 +10,7 @@
 #include "UI/Support/SelectionHandles.h"
 #include "UI/Windows/Environment.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
+#include "UI/Windows/ViewWidgets.h"
 
 namespace UI::Windows {
 
@@ -44,6 +45,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     void OnMouse(Event& event, Core::Windows::MouseEvent kind, const Core::Windows::Vector2i& position,
                  const Core::Windows::Vector2f& wheel, uint32_t modifiers) override;
     void OnKey(Event& event, uint32_t key, bool down, uint32_t modifiers) override;
+    void OnChar(Event& event, char16_t character) override;
     void OnSize(Event& event, uint16_t width, uint16_t height) override;
     void UpdateUserActions(Event& event, Window* menuWindow) override;
     bool HandleUserAction(Core::Windows::UserAction* action) override;
@@ -60,6 +62,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     SimulatorViewNavigatorHandler navigatorHandler_;
     Support::Navigator navigator_;
     std::atomic<bool> isOutdated_ = true;
+    ViewWidgets widgets_;
     Gx::ViewportRenderer viewport_;
     Gx::WindowSurface surface_;
     Core::Windows::FrameImage picture_;

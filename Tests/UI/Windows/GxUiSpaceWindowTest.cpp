@@ -134,6 +134,8 @@ TEST_P(GxUiSpaceWindowTest, AnswersMouseAndKeys) {
     EXPECT_EQ(project->GetUndo().GetUndoCount(), steps + 1);
     project->GetUndo().Undo();
     EXPECT_EQ(camera.AmbientLighting, 0);
+    window->RequestFrame();
+    Draw();
     EXPECT_EQ(gallery.propertySlider->GetValue(), 0);
 
     // A bar beside the list follows the wheel.

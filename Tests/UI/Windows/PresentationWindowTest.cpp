@@ -299,3 +299,15 @@ TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
     });
     EXPECT_EQ(project.Objects[1]->Unit, u"A1");
 }
+
+TEST_F(PresentationWindowTest, ClicksOnThePaneStayThere) {
+    Window& view = *Window::FromHandle(WindowHandle::GetFocus());
+    Vector2i corner{10, view.GetClientSize().y - 60};
+    driver.Menu({"Insert", "Box"});
+    EXPECT_TRUE(driver.Menu({"View", "ControlPane"}));
+    driver.Click(view, corner);
+    EXPECT_EQ(Selection::Count(window->GetProject()).selectedAtTop, 1u);
+    EXPECT_TRUE(driver.Menu({"View", "ControlPane"}));
+    driver.Click(view, corner);
+    EXPECT_EQ(Selection::Count(window->GetProject()).selectedAtTop, 0u);
+}

@@ -83,8 +83,9 @@ using Command = FixtureControllerCommand;
 bool IsCandidate(const Command& command, const Command& wanted) {
     return command.type == wanted.type && command.layer == wanted.layer && !command.hold;
 }
+/// What a device has once is wanted without a number; some definitions give it one.
 bool HasComponents(const Command& command, const Command& wanted) {
-    return command.first <= wanted.first && wanted.last <= command.last;
+    return wanted.last == 0 || (command.first <= wanted.first && wanted.last <= command.last);
 }
 bool HasSameComponents(const Command& command, const Command& wanted) {
     return command.first == wanted.first && command.last == wanted.last;

@@ -1,0 +1,268 @@
+#include "UI/Support/ControlPane/ColorWells.h"
+
+#include "Core/Types/ColourScience.h"
+#include "UI/Support/GxUiSpace.h"
+
+namespace UI::Support::ControlPane {
+
+using namespace Core::Types::ColourScience;
+using Core::Types::Color;
+using Core::Types::Composite::Vector3f;
+using enum GxUiSlider::Style;
+
+namespace {
+
+constexpr Vector3f White{1, 1, 1}, Black{};
+
+float GetPlace(const GxUiSlider& slider, float otherwise) {
+    return slider.GetValue().value_or(otherwise);
+}
+
+/// Only a light source whose fixtures and cells agree has a colour to show.
+void Show(const std::vector<Core::Types::Ref<GxUiSlider>>& sliders, const std::optional<Hsi>& color) {
+    const float values[] = {color ? color->hue : 0, color ? color->saturation : 0, color ? color->intensity : 0};
+    for (size_t i = 0; i < sliders.size(); ++i) color ? sliders[i]->SetValue(values[i]) : sliders[i]->Clear();
+}
+
+} // namespace
+
+class ColorWell::Preview final : public GxUiWindow {
+  public:
+    explicit Preview(GxUiWindow& parent)
+        : GxUiWindow(parent, 0) {}
+
+    void OnDraw(Buffer& buffer, DrawState state) override {
+        int32_t edge = ToPixels(2), width = GetWidth(), height = GetHeight() - 2 * edge;
+        state.color = GetSpace().theme.track;
+        buffer.AddRectangle(state, Rect::FromSize(0, edge, width, height));
+        ++state.layer;
+        state.color = color;
+        buffer.AddRectangle(state, Rect::FromSize(1, edge + 1, width - 2, height - 2));
+    }
+
+    Color color = Color::White();
+};
+
+ColorWell::ColorWell(FixtureWindow& window, const char* icon, const char16_t* title,
+                     std::initializer_list<GxUiSlider::Style> styles)
+    : Well(window)
+    , preview_(new Preview(*this)) {
+    AddHeader(icon, title, Ref<GxUiWindow>(preview_));
+    for (GxUiSlider::Style style : styles) AddSlider(style);
+}
+
+GxUiSlider& ColorWell::AddSlider(GxUiSlider::Style style) {
+    sliders_.push_back(new GxUiSlider(*this, *this, style));
+    GetLayout()->Add(Ref<GxUiWindow>(sliders_.back()));
+    return *sliders_.back();
+}
+
+void ColorWell::SetEnabled(bool enabled) {
+    for (const Ref<GxUiSlider>& slider : sliders_) slider->SetEnabled(enabled);
+}
+
+void ColorWell::SetPreview(const Vector3f& color) {
+    preview_->color = ToColor(color);
+}
+
+Color ColorWell::ToColor(const Vector3f& color) {
+    auto toByte = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
+    return {toByte(color.x), toByte(color.y), toByte(color.z)};
+}
+
+// --- hue, saturation, intensity ---
+
+HsiWell::HsiWell(FixtureWindow& window, uint32_t lightSource, uint8_t layer, ColorMixer::System system,
+                 const Elements& elements)
+    : ColorWell(window, "LightIcon", u"Light", {Hues, Gradient, Gradient})
+    , mixer_(window.GetFeatures().lightSources[lightSource], layer, system)
+    , layer_(layer)
+    , elements_(elements) {
+    Refresh();
+}
+
+void HsiWell::ValueChanged(GxUiSlider&, float, bool) {
+    color_ = {GetPlace(*sliders_[0], color_.hue), GetPlace(*sliders_[1], color_.saturation),
+              GetPlace(*sliders_[2], color_.intensity)};
+    const std::vector<ColorMixer::Setting>& settings = mixer_.GetSettings(color_);
+    UserChange change(window_);
+    for (auto* fixture : change.fixtures) {
+        for (uint16_t element : elements_) {
+            for (auto [control, value] : settings) {
+                if (control == Control::CellLevel) {
+                    fixture->SetControl(control, element - 1u, value, false, &change.feedback);
+                } else {
+                    fixture->ExecuteControl(control, layer_, element - 1u, value, false, &change.feedback);
+                }
+            }
+        }
+    }
+    UpdateColors();
+}
+
+void HsiWell::Refresh() {
+    std::optional<Hsi> shared;
+    bool differs = false;
+    for (const auto* fixture : window_.GetFixtures()) {
+        for (uint16_t element : elements_) {
+            auto getValue = [&](Control control) {
+                return fixture->GetLayerControlValue(control, layer_, element - 1u).value_or(0);
+            };
+            Hsi color = mixer_.Read(getValue, color_);
+            differs |= shared && *shared != color;
+            if (!shared) shared = color;
+        }
+    }
+    if (differs) shared.reset();
+    if (shared) color_ = *shared;
+    Show(sliders_, shared);
+    UpdateColors();
+}
+
+void HsiWell::UpdateColors() {
+    sliders_[1]->SetGradient(ToColor(White), ToColor(ColorMixer::ToRgb({color_.hue, 1, 1})));
+    sliders_[2]->SetGradient(ToColor(Black), ToColor(ColorMixer::ToRgb({color_.hue, color_.saturation, 1})));
+    SetPreview(ColorMixer::ToRgb(color_));
+}
+
+// --- flags ---
+
+CmyFlagWell::CmyFlagWell(FixtureWindow& window)
+    : ColorWell(window, "CmyFlagIcon", u"Colour", {Hues, Gradient}) {
+    Refresh();
+}
+
+void CmyFlagWell::ValueChanged(GxUiSlider&, float, bool) {
+    color_ = {GetPlace(*sliders_[0], color_.hue), GetPlace(*sliders_[1], color_.saturation), 1};
+    Vector3f flags = White - ColorMixer::ToRgb(color_);
+    UserChange change(window_);
+    change.Set(Control::Cyan, flags.x);
+    change.Set(Control::Magenta, flags.y);
+    change.Set(Control::Yellow, flags.z);
+    UpdateColors();
+}
+
+void CmyFlagWell::Refresh() {
+    std::optional<float> cyan = window_.GetValue(Control::Cyan), magenta = window_.GetValue(Control::Magenta),
+                         yellow = window_.GetValue(Control::Yellow);
+    std::optional<Hsi> shared;
+    if (cyan && magenta && yellow) {
+        shared = color_ = ColorMixer::FromRgb(White - Vector3f{*cyan, *magenta, *yellow}, color_);
+    }
+    Show(sliders_, shared);
+    UpdateColors();
+}
+
+void CmyFlagWell::UpdateColors() {
+    sliders_[1]->SetGradient(ToColor(White), ToColor(ColorMixer::ToRgb({color_.hue, 1, 1})));
+    SetPreview(ColorMixer::ToRgb({color_.hue, color_.saturation, 1}));
+}
+
+// --- colour temperature ---
+
+namespace {
+
+Vector3f GetTemperatureColor(float kelvins) {
+    return XyzToSrgb(XyyToXyz(TemperatureToChromaticity(kelvins)));
+}
+
+} // namespace
+
+CtiWell::CtiWell(FixtureWindow& window, const FixtureFeatures::Layer& features)
+    : ColorWell(window, "LightIcon", u"Light", {Gradient, Gradient})
+    , features_(features) {
+    sliders_[0]->SetGradient(ToColor(GetTemperatureColor(features.minimumTemperature)),
+                             ToColor(GetTemperatureColor(features.maximumTemperature)));
+    Refresh();
+}
+
+float CtiWell::GetTemperature(float place) const {
+    return features_.minimumTemperature + place * (features_.maximumTemperature - features_.minimumTemperature);
+}
+
+void CtiWell::ValueChanged(GxUiSlider&, float, bool) {
+    UserChange change(window_);
+    change.Set(Control::ColorTemperature, GetTemperature(GetPlace(*sliders_[0], 0)), features_.temperatures);
+    change.Set(Control::Intensity, GetPlace(*sliders_[1], 0), features_.temperatures);
+    UpdateColors();
+}
+
+void CtiWell::Refresh() {
+    std::optional<float> temperature = window_.GetValue(Control::ColorTemperature, features_.temperatures),
+                         intensity = window_.GetValue(Control::Intensity, features_.temperatures);
+    float range = features_.maximumTemperature - features_.minimumTemperature;
+    if (temperature && intensity) {
+        sliders_[0]->SetValue(range > 0 ? (*temperature - features_.minimumTemperature) / range : 0);
+        sliders_[1]->SetValue(*intensity);
+    } else {
+        for (const Ref<GxUiSlider>& slider : sliders_) slider->Clear();
+    }
+    UpdateColors();
+}
+
+void CtiWell::UpdateColors() {
+    Vector3f color = GetTemperatureColor(GetTemperature(GetPlace(*sliders_[0], 0)));
+    sliders_[1]->SetGradient(ToColor(Black), ToColor(color));
+    SetPreview(color * GetPlace(*sliders_[1], 0));
+}
+
+// --- emitters ---
+
+DirectWell::DirectWell(FixtureWindow& window, const FixtureFeatures::LightSource& source)
+    : ColorWell(window, "LightIcon", u"Light", {})
+    , source_(source) {
+    for (int32_t i = 0; i < FixtureFeatures::Emitter::MaxColors; ++i) {
+        if (!(source.emitter.present >> i & 1)) continue;
+        controls_.push_back(Control(int32_t(Control::White) + i));
+        AddSlider(Gradient).SetGradient(ToColor(Black),
+                                        ToColor(XyzToSrgbNormalized(XyyToXyz(source.emitter.colors[i]))));
+    }
+    if (source.layers[0].emitterHasIntensity) {
+        controls_.push_back(Control::Intensity);
+        AddSlider(Plain);
+    }
+    Refresh();
+}
+
+void DirectWell::ValueChanged(GxUiSlider&, float, bool) {
+    UserChange change(window_);
+    for (size_t i = 0; i < sliders_.size(); ++i) {
+        // Where the fixtures differ, they keep what they have.
+        if (std::optional<float> value = sliders_[i]->GetValue()) {
+            change.Set(controls_[i], *value, source_.layers[0].directs);
+        }
+    }
+    UpdateColors();
+}
+
+void DirectWell::Refresh() {
+    for (size_t i = 0; i < sliders_.size(); ++i) {
+        std::optional<float> value = window_.GetValue(controls_[i], source_.layers[0].directs);
+        value ? sliders_[i]->SetValue(*value) : sliders_[i]->Clear();
+    }
+    UpdateColors();
+}
+
+void DirectWell::UpdateColors() {
+    Vector3f all, mix;
+    float intensity = 1;
+    for (size_t i = 0; i < sliders_.size(); ++i) {
+        float value = GetPlace(*sliders_[i], 0);
+        if (controls_[i] == Control::Intensity) {
+            intensity = value;
+            continue;
+        }
+        size_t emitter = size_t(controls_[i]) - size_t(Control::White);
+        Vector3f color = ClampNegative(XyzToAcesCg(XyyToXyz(source_.emitter.colors[emitter])));
+        all += color;
+        mix += color * value;
+    }
+    float largest = std::max({all.x, all.y, all.z});
+    if (largest > 0) mix = mix / largest;
+    if (!controls_.empty() && controls_.back() == Control::Intensity) {
+        sliders_.back()->SetGradient(ToColor(Black), ToColor(XyzToSrgb(AcesCgToXyz(mix))));
+    }
+    SetPreview(XyzToSrgb(AcesCgToXyz(mix * intensity)));
+}
+
+} // namespace UI::Support::ControlPane

@@ -1,0 +1,254 @@
+#include "UI/Support/ControlPane/FixtureWindow.h"
+
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Platform/Clock.h"
+#include "UI/Support/ControlPane/AxisWell.h"
+#include "UI/Support/ControlPane/ColorWells.h"
+#include "UI/Support/ControlPane/FramingShuttersWell.h"
+#include "UI/Support/ControlPane/SegmentWell.h"
+#include "UI/Support/ControlPane/ShiftWell.h"
+#include "UI/Support/ControlPane/ShutterWell.h"
+#include "UI/Support/ControlPane/SliderWell.h"
+#include "UI/Support/ControlPane/WheelWell.h"
+#include "UI/Support/ControlPane/ZoomWell.h"
+#include "UI/Support/GxUiLayout.h"
+
+#include <numeric>
+
+namespace UI::Support::ControlPane {
+
+using Core::Types::Composite::Vector3f;
+using Model::Base::Fixture;
+using Model::Base::LightingFixture;
+
+FixtureWindow::FixtureWindow(GxUiWindow& parent, const Style& style, Fixture& fixture, const FixtureFeatures& features)
+    : GxUiWindow(parent, 0)
+    , style_(style)
+    , features_(features) {
+    Add(fixture);
+    Ref<GxUiLayout> layout = new GxUiLayout(GetSpace(), GxUiLayout::Direction::Vertical);
+    layout->minimumWidth = style.fixtureWindowWidth;
+    SetLayout(layout);
+    AddWells();
+}
+
+FixtureWindow::~FixtureWindow() = default;
+
+// --- wells ---
+
+template<class T, class... Arguments>
+void FixtureWindow::AddWell(Arguments&&... arguments) {
+    wells_.push_back(new T(*this, std::forward<Arguments>(arguments)...));
+    GetLayout()->Add(Ref<GxUiWindow>(wells_.back()));
+}
+
+/// One at most: a light source that can be dimmed alone needs no more.
+void FixtureWindow::AddColorWell(uint32_t lightSource) {
+    using enum ColorMixer::System;
+    const FixtureFeatures::LightSource& source = features_.lightSources[lightSource];
+    const FixtureFeatures::Layer &first = source.layers[1], &second = source.layers[0];
+    constexpr uint16_t Colors =
+        FixtureFeatures::Emitter::Red | FixtureFeatures::Emitter::Green | FixtureFeatures::Emitter::Blue;
+    uint16_t present = source.emitter.present;
+    ColorMixer::System mix = present == Colors                                       ? Rgb
+                             : present == (Colors | FixtureFeatures::Emitter::White) ? Rgbw
+                                                                                     : Emitters;
+    if (!second.dimmers.empty()) {
+        AddWell<SliderWell>(SliderWell::Description{.icon = "DimmerIcon",
+                                                    .title = u"Dimmer",
+                                                    .sliders = {{nullptr, Control::White}},
+                                                    .elements = second.dimmers});
+    } else if (!first.emitters.empty()) {
+        AddWell<HsiWell>(lightSource, uint8_t(1), mix, first.emitters);
+    } else if (!second.emitters.empty()) {
+        AddWell<HsiWell>(lightSource, uint8_t(0), mix, second.emitters);
+    } else if (!second.directs.empty()) {
+        AddWell<DirectWell>(source);
+    } else if (!second.cmy.empty()) {
+        AddWell<HsiWell>(lightSource, uint8_t(0), Subtractive, second.cmy);
+    } else if (!second.hsi.empty()) {
+        AddWell<HsiWell>(lightSource, uint8_t(0), ColorMixer::System::Hsi, second.hsi);
+    } else if (!second.xyy.empty()) {
+        AddWell<HsiWell>(lightSource, uint8_t(0), Xyy, second.xyy);
+    } else if (!second.temperatures.empty()) {
+        AddWell<CtiWell>(second);
+    }
+}
+
+void FixtureWindow::AddWells() {
+    auto addSlider = [&](bool exists, SliderWell::Description description) {
+        if (exists) AddWell<SliderWell>(std::move(description));
+    };
+    using Unit = SliderWell::Unit;
+    const FixtureFeatures& features = features_;
+    AddWell<HeaderWell>();
+    addSlider(features.blinder, {"BlinderIcon", u"Blinder", {{nullptr, Control::Blinder}}});
+    for (uint32_t i = 0; i < features.lightSources.size(); ++i) {
+        AddColorWell(i);
+        const FixtureFeatures::LightSource& source = features.lightSources[i];
+        if (!source.layers[0].shutters.empty()) AddWell<ShutterWell>(source);
+    }
+    for (uint32_t i = 0; i < features.wheels.size(); ++i) {
+        const Model::Base::FrameList* frames = WheelWell::FindFrames(*GetFixtures()[0], i);
+        if (frames && frames->Frames.GetCount() > 1) AddWell<WheelWell>(i);
+    }
+    if (features.cyanFlag && features.magentaFlag && features.yellowFlag) AddWell<CmyFlagWell>();
+    addSlider(features.warmFlag, {"CtoFlagIcon", u"CTO", {{nullptr, Control::Warm}}});
+    addSlider(features.coldFlag, {"CtbFlagIcon", u"CTB", {{nullptr, Control::Cold}}});
+    if (!features.pan.empty() || !features.tilt.empty() || !features.pitch.empty()) AddWell<AxisWell>();
+    if (features.framingShutters) AddWell<FramingShuttersWell>();
+    addSlider(features.iris, {.icon = "IrisIcon",
+                              .title = u"Iris",
+                              .sliders = {{nullptr, Control::Iris}},
+                              .isAlwaysEnabled = !features.isIrisControlled});
+    const FixtureFeatures::LightSource* first = features.lightSources.empty() ? nullptr : &features.lightSources[0];
+    auto angle = [](const char* icon, const char16_t* title, Control control) {
+        return SliderWell::Description{.icon = icon,
+                                       .title = title,
+                                       .sliders = {{nullptr, control, -180, 180}},
+                                       .unit = Unit::Degrees,
+                                       .isAlwaysEnabled = true};
+    };
+    addSlider(first && first->filamentAngle, angle("FilamentAngleIcon", u"FilamentAngle", Control::Filament));
+    addSlider(features.identity.hasSlotGobo, angle("GoboRotationIcon", u"GoboRotation", Control::SlotFramesRotation));
+    if (first) {
+        auto both = [](const char* icon, const char16_t* title, Control x, Control y) {
+            return SliderWell::Description{.icon = icon,
+                                           .title = title,
+                                           .sliders = {{u"Horizontal", x, -1, 1}, {u"Vertical", y, -1, 1}},
+                                           .isAlwaysEnabled = true};
+        };
+        if (first->zoom) AddWell<ZoomWell>(0u);
+        if (first->segment) AddWell<SegmentWell>();
+        addSlider(first->scale && !first->segment, both("ScaleIcon", u"Scale", Control::ScaleX, Control::ScaleY));
+        addSlider(first->keystone, both("KeystoneIcon", u"Keystone", Control::KeystoneX, Control::KeystoneY));
+        if (first->shift) AddWell<ShiftWell>(0u);
+    }
+    addSlider(features.focus, {.icon = "FocusIcon",
+                               .title = u"Focus",
+                               .sliders = {{nullptr, Control::Focus}},
+                               .isAlwaysEnabled = !features.isFocusControlled});
+    addSlider(features.frost, {"FrostIcon", u"Frost", {{nullptr, Control::Frost}}});
+}
+
+// --- fixtures ---
+
+std::vector<Fixture*> FixtureWindow::GetFixtures() const {
+    std::vector<Fixture*> fixtures;
+    for (const auto& life : fixtures_) {
+        if (life->GetNode()) fixtures.push_back(static_cast<Fixture*>(life->GetNode()));
+    }
+    return fixtures;
+}
+
+void FixtureWindow::Add(Fixture& fixture) {
+    fixtures_.push_back(fixture.GetLife());
+}
+
+bool FixtureWindow::Contains(const Fixture& fixture) const {
+    return std::ranges::any_of(fixtures_, [&](const auto& life) { return life->GetNode() == &fixture; });
+}
+
+bool FixtureWindow::Retain(const std::vector<Fixture*>& fixtures, bool byType) {
+    for (size_t i = 0; i < fixtures_.size();) {
+        auto* fixture = static_cast<Fixture*>(fixtures_[i]->GetNode());
+        bool stays = fixture && std::ranges::find(fixtures, fixture) != fixtures.end() &&
+                     (byType ? Accepts(*fixture) : features_.Matches(*fixture));
+        stays ? void(++i) : void(fixtures_.erase(fixtures_.begin() + ptrdiff_t(i)));
+    }
+    return !fixtures_.empty();
+}
+
+bool FixtureWindow::Accepts(const Fixture& fixture) const {
+    if (!features_.Matches(fixture)) return false;
+    std::vector<Fixture*> fixtures = GetFixtures();
+    if (fixtures.empty() || fixtures[0] == &fixture) return true;
+    for (uint32_t i = 0; i < features_.wheels.size(); ++i) {
+        const auto *ours = WheelWell::FindFrames(*fixtures[0], i), *its = WheelWell::FindFrames(fixture, i);
+        if (ours && its && ours->GetIdentifier() != its->GetIdentifier()) return false;
+    }
+    return true;
+}
+
+std::vector<size_t> FixtureWindow::OrderByPosition() const {
+    std::vector<Vector3f> places;
+    Core::Types::Composite::BoundingBox bounds;
+    for (const Fixture* fixture : GetFixtures()) {
+        places.push_back(fixture->Transformation.Get().GetTranslation());
+        bounds.Include(places.back());
+    }
+    Vector3f size = bounds.GetSize(), center = bounds.GetCentre();
+    float Vector3f::*axis = size.x >= size.y && size.x >= size.z ? &Vector3f::x
+                            : size.y >= size.z                   ? &Vector3f::y
+                                                                 : &Vector3f::z;
+    size_t start = 0;
+    float farthest = -1;
+    for (size_t i = 0; i < places.size(); ++i) {
+        float distance = (places[i] - center).GetLength();
+        if (places[i].*axis < center.*axis && distance > farthest) {
+            start = i;
+            farthest = distance;
+        }
+    }
+    std::vector<size_t> order(places.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {},
+                             [&](size_t i) { return i == start ? -1 : (places[i] - places[start]).GetLength(); });
+    return order;
+}
+
+// --- values ---
+
+std::optional<float> FixtureWindow::GetValue(Control control, const Elements& elements) const {
+    SharedValue shared;
+    for (const Fixture* fixture : GetFixtures()) {
+        for (uint16_t element : elements) shared.Add(fixture->GetControlValue(control, element - 1u).value_or(0));
+    }
+    return shared.Get();
+}
+
+void FixtureWindow::UpdateFixtures() {
+    for (const Ref<Well>& well : wells_) well->UpdateFixtures();
+    UpdateState();
+    RequestRefresh();
+}
+
+bool FixtureWindow::Refresh(uint32_t now) {
+    if (!needsRefresh_ || (lastUserChange_ && now - *lastUserChange_ < RoundTripTime)) return false;
+    needsRefresh_ = false;
+    for (const Ref<Well>& well : wells_) well->Refresh();
+    return true;
+}
+
+void FixtureWindow::SetExternalControl(bool isExternal) {
+    isExternal_ = isExternal;
+    UpdateState();
+}
+
+void FixtureWindow::UpdateState() {
+    std::vector<Fixture*> fixtures = GetFixtures();
+    bool isPatched = std::ranges::any_of(fixtures, [](const Fixture* fixture) {
+        return std::ranges::any_of(fixture->Controllers,
+                                   [](const auto* controller) { return bool(controller->Patch.Universe); });
+    });
+    isEnabled_ = !(isExternal_ && isPatched);
+    for (const Ref<Well>& well : wells_) well->SetEnabled(isEnabled_);
+}
+
+UserChange::UserChange(FixtureWindow& window, Shown shown)
+    : fixtures(window.GetFixtures()) {
+    if (shown == Shown::ByWell) {
+        window.lastUserChange_ = Platform::GetMilliseconds();
+    } else {
+        window.RequestRefresh();
+    }
+}
+
+void UserChange::Set(Control control, float value, const FixtureWindow::Elements& elements) {
+    for (Fixture* fixture : fixtures) {
+        for (uint16_t element : elements) fixture->SetControl(control, element - 1u, value, false, &feedback);
+    }
+}
+
+} // namespace UI::Support::ControlPane

@@ -1,0 +1,183 @@
+#include "UI/Support/ControlPane/LightCommand.h"
+
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "UI/Support/ControlPane/WheelWell.h"
+
+namespace UI::Support::ControlPane {
+
+namespace {
+
+using Control = FixtureWindow::Control;
+using Elements = FixtureWindow::Elements;
+using MechanicalCommand = Model::RealTime::MechanicalCommand;
+
+constexpr float WhiteX = 0.3127f, WhiteY = 0.329f; // of daylight
+constexpr float NarrowestRange = 0.001f;           // of chromaticities
+
+class Operation {
+  public:
+    Operation(FixtureWindow& window, LightCommand command)
+        : features_(window.GetFeatures())
+        , command_(command)
+        , light_(command == LightCommand::Off ? 0 : 1)
+        , change_(window, UserChange::Shown::Later) {}
+
+    void Run() {
+        if (features_.blinder) Set(Control::Blinder, 1 - light_);
+        for (const FixtureFeatures::LightSource& source : features_.lightSources) {
+            SetLight(source);
+            if (command_ != LightCommand::Off) OpenShutter(source.layers[0]);
+        }
+        if (command_ != LightCommand::Home && command_ != LightCommand::HomeAll) return;
+        for (const FixtureFeatures::LightSource& source : features_.lightSources) ResetPicture(source);
+        ResetWheels();
+        ResetBeam();
+        if (command_ == LightCommand::HomeAll) {
+            Set(Control::Pan, 0, features_.pan);
+            Set(Control::Tilt, 0, features_.tilt);
+            Set(Control::Pitch, 0, features_.pitch);
+        }
+    }
+
+  private:
+    void Set(Control control, float value, const Elements& elements = {1}) { change_.Set(control, value, elements); }
+
+    /// Of a layer: what mixes its colours, and what dims them all.
+    struct Mix {
+        const Elements& elements;
+        std::vector<Control> colors;
+        bool hasLevel, hasIntensity;
+        std::optional<uint8_t> layer = {}; ///< none for the fixture's own choice
+    };
+    void SetMix(const Mix& mix) {
+        auto set = [&](Control control, float value) {
+            if (!mix.layer || control == Control::CellLevel) return Set(control, value, mix.elements);
+            for (auto* fixture : change_.fixtures) {
+                for (uint16_t element : mix.elements) {
+                    fixture->ExecuteControl(control, *mix.layer, element - 1u, value, false, &change_.feedback);
+                }
+            }
+        };
+        bool isHome = command_ == LightCommand::Home || command_ == LightCommand::HomeAll;
+        if (mix.hasLevel) set(Control::CellLevel, light_);
+        if (mix.hasIntensity && (isHome || !mix.hasLevel)) set(Control::Intensity, light_);
+        // The colour stays when something else can dim it.
+        if (!isHome && (mix.hasLevel || mix.hasIntensity)) return;
+        for (Control color : mix.colors) set(color, light_);
+    }
+
+    void SetLight(const FixtureFeatures::LightSource& source) {
+        const FixtureFeatures::Layer &first = source.layers[1], &second = source.layers[0];
+        bool isHome = command_ == LightCommand::Home || command_ == LightCommand::HomeAll;
+        std::vector<Control> emitters;
+        for (int32_t i = 0; i < FixtureFeatures::Emitter::MaxColors; ++i) {
+            if (source.emitter.present >> i & 1) emitters.push_back(Control(int32_t(Control::White) + i));
+        }
+        if (!second.dimmers.empty()) {
+            Set(Control::White, light_, second.dimmers);
+        } else if (!first.emitters.empty()) {
+            SetMix({first.emitters, emitters, first.emitterHasLevel, first.emitterHasIntensity, uint8_t(1)});
+        } else if (!second.emitters.empty()) {
+            SetMix({second.emitters, emitters, second.emitterHasLevel, second.emitterHasIntensity, uint8_t(0)});
+        } else if (!second.directs.empty()) {
+            SetMix({second.directs, emitters, second.emitterHasLevel, second.emitterHasIntensity});
+        } else if (!second.cmy.empty()) {
+            SetMix({second.cmy,
+                    {Control::ControlRed, Control::ControlGreen, Control::ControlBlue},
+                    second.cmyHasLevel,
+                    second.cmyHasIntensity});
+        } else if (!second.hsi.empty()) {
+            if (isHome) Set(Control::Saturation, 0, second.hsi);
+            Set(Control::Lightness, light_, second.hsi);
+        } else if (!second.xyy.empty()) {
+            if (isHome) SetWhitePoint(source.emitter, second.xyy);
+            Set(Control::Luminance, light_, second.xyy);
+        } else if (!second.temperatures.empty()) {
+            Set(Control::Intensity, light_, second.temperatures);
+        }
+    }
+
+    void SetWhitePoint(const FixtureFeatures::Emitter& emitter, const Elements& elements) {
+        auto place = [](float value, float from, float to) {
+            return std::clamp((value - from) / std::max(to - from, NarrowestRange), 0.0f, 1.0f);
+        };
+        Set(Control::ChromaticityX, place(WhiteX, emitter.minX, emitter.maxX), elements);
+        Set(Control::ChromaticityY, place(WhiteY, emitter.minY, emitter.maxY), elements);
+    }
+
+    void OpenShutter(const FixtureFeatures::Layer& layer) {
+        if (layer.shutters.empty()) return;
+        auto open = [&](uint16_t first, uint16_t last) {
+            MechanicalCommand command{.type = MechanicalCommand::Type::Shutter,
+                                      .code = Model::RealTime::Shutter::Open,
+                                      .first = first,
+                                      .last = last};
+            for (auto* fixture : change_.fixtures) fixture->SetCommandValue(command, 0, &change_.feedback);
+        };
+        if (layer.areShuttersContiguous) return open(layer.shutters.front(), layer.shutters.back());
+        for (uint16_t element : layer.shutters) open(element, element);
+    }
+
+    void ResetPicture(const FixtureFeatures::LightSource& source) {
+        if (source.zoom) Set(Control::Zoom, 0.5f);
+        auto setBoth = [&](bool exists, Control x, Control y, float value) {
+            if (!exists) return;
+            Set(x, value);
+            Set(y, value);
+        };
+        setBoth(source.scale, Control::ScaleX, Control::ScaleY, 1);
+        setBoth(source.keystone, Control::KeystoneX, Control::KeystoneY, 0);
+        setBoth(source.shift, Control::ShiftX, Control::ShiftY, 0);
+    }
+
+    /// To the first open frame.
+    void ResetWheels() {
+        for (uint32_t i = 0; i < features_.wheels.size(); ++i) {
+            const Model::Base::FrameList* frames =
+                change_.fixtures.empty() ? nullptr : WheelWell::FindFrames(*change_.fixtures[0], i);
+            uint32_t open = 0;
+            for (uint32_t frame = 0; frames && frame < frames->Frames.GetCount(); ++frame) {
+                if (frames->Frames[frame]->Filter || frames->Frames[frame]->Gobo) continue;
+                open = frame;
+                break;
+            }
+            const Elements wheel = {uint16_t(i + 1)};
+            Set(Control::WheelSlot, float(open), wheel);
+            if (features_.wheels[i].scrolls) Set(Control::WheelSpin, 0, wheel);
+        }
+    }
+
+    void ResetBeam() {
+        const std::tuple<bool, Control, float> values[] = {
+            {features_.cyanFlag, Control::Cyan, 0},
+            {features_.magentaFlag, Control::Magenta, 0},
+            {features_.yellowFlag, Control::Yellow, 0},
+            {features_.warmFlag, Control::Warm, 0},
+            {features_.coldFlag, Control::Cold, 0},
+            {features_.iris, Control::Iris, 0},
+            {features_.focus, Control::Focus, 1},
+            {features_.frost, Control::Frost, 0},
+            {features_.framingShutterRotation, Control::BladesRotation, 0}};
+        for (auto [exists, control, value] : values) {
+            if (exists) Set(control, value);
+        }
+        if (!features_.framingShutters) return;
+        bool hasEnds = features_.identity.framingShutters == 3;
+        const Elements blades = {1, 2, 3, 4};
+        Set(hasEnds ? Control::BladeEndA : Control::BladeInsertion, 0, blades);
+        Set(hasEnds ? Control::BladeEndB : Control::BladeAngle, 0, blades);
+    }
+
+    const FixtureFeatures& features_;
+    const LightCommand command_;
+    const float light_;
+    UserChange change_;
+};
+
+} // namespace
+
+void ApplyLightCommand(FixtureWindow& window, LightCommand command) {
+    Operation(window, command).Run();
+}
+
+} // namespace UI::Support::ControlPane
