@@ -58,6 +58,10 @@ bool Lumivex::Startup(int& argumentCount, char** arguments) {
     if (!Networking::Network::Startup()) return Fail(u"StartupNetworkingErrorMessage"_s);
     communication_.emplace(Windows::Toolkit::Post);
     realTime_.emplace();
+    library_ = Library::Archive::OpenDefault();
+    if (library_) {
+        Model::Base::PlotSymbol::SetLibrary([this](uint32_t number) { return library_->GetPlotSymbol(number); });
+    }
     return InitializeGx() || Fail(u"StartupGraphicsErrorMessage"_s);
 }
 
@@ -97,6 +101,8 @@ void Lumivex::Shutdown() {
     Concurrency::WorkerThread::StopPool();
     resources_.reset();
     renderer_.reset();
+    Model::Base::PlotSymbol::SetLibrary(nullptr);
+    library_.reset();
     realTime_.reset();
     communication_.reset();
     configuration_.reset();

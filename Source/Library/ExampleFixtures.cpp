@@ -120,6 +120,47 @@ std::unique_ptr<LightingFixture> Finish(std::unique_ptr<LightingFixture> fixture
     return fixture;
 }
 
+// --- plot symbols; metres, with the light leaving downwards ---
+
+using Points = std::vector<Vector2f>;
+
+Points MakeCircle(float radius) {
+    constexpr int32_t Corners = 24;
+    Points points;
+    for (int32_t i = 0; i < Corners; ++i) {
+        const float angle = float(i) * 2 * std::numbers::pi_v<float> / Corners;
+        points.push_back(Vector2f{std::cos(angle), std::sin(angle)} * radius);
+    }
+    return points;
+}
+
+/// Its upper and its lower edge.
+Points MakeTrapezium(float top, float topWidth, float bottom, float bottomWidth) {
+    return {{-topWidth / 2, top}, {topWidth / 2, top}, {bottomWidth / 2, bottom}, {-bottomWidth / 2, bottom}};
+}
+
+std::unique_ptr<PlotSymbol> MakeSymbol(Project* project, const String& name, uint32_t number,
+                                       const std::vector<Points>& areas, float apertureWidth) {
+    auto symbol = std::make_unique<PlotSymbol>(project, number);
+    symbol->libraryIdentifier = Uuid::CreateFromName(Namespace, number);
+    symbol->SetIdentifier(symbol->libraryIdentifier);
+    symbol->Name.Load(name);
+    symbol->FixtureApertureWidth.Load(apertureWidth);
+    PlotSymbol::Shapes shapes;
+    for (const Points& area : areas) {
+        PlotSymbol::Shape& shape = shapes.emplace_back();
+        for (const Vector2f& point : area) shape.Vectors.Append(point);
+    }
+    symbol->SetShapes(std::move(shapes));
+    return symbol;
+}
+
+/// Numbered behind the library's own symbols.
+void SetSymbol(LightingFixture& fixture, uint32_t number, const std::vector<Points>& areas) {
+    const float aperture = fixture.LightSources[0]->Apertures[0].DimA;
+    fixture.PlotSymbol.Set(MakeSymbol(fixture.GetProject(), fixture.Name, 90000 + number, areas, aperture), false);
+}
+
 // --- wheels ---
 
 using Painter = bool (*)(Vector2f point);
@@ -226,6 +267,7 @@ std::unique_ptr<LightingFixture> MakeSpot(Project* project) {
     LightSource& source = AddSource(*fixture, 0, 7000);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.15f});
     AddOptics(source, u"Zoom", {8, 8}, {40, 40}, 12000);
+    SetSymbol(*fixture, 1, {MakeCircle(0.17f), MakeTrapezium(0.12f, 0.18f, -0.24f, 0.14f)});
 
     FrameList& colors = AddWheel(*fixture, u"Colours");
     AddFilter(colors, u"Red", {230, 20, 20});
@@ -273,6 +315,7 @@ std::unique_ptr<LightingFixture> MakeWash(Project* project) {
         source.Apertures.push_back({.Cell = i + 2, .Center = center, .DimA = 0.08f});
     }
     AddOptics(source, u"Zoom", {10, 10}, {60, 60}, 6000);
+    SetSymbol(*fixture, 2, {MakeCircle(0.17f), MakeTrapezium(0.08f, 0.18f, -0.18f, 0.28f)});
 
     const struct {
         const char16_t* name;
@@ -307,6 +350,7 @@ std::unique_ptr<LightingFixture> MakePar(Project* project) {
     AddOptics(source, u"Narrow", {12, 12}, {12, 12}, 9000);
     AddOptics(source, u"Medium", {24, 12}, {24, 12}, 9000);
     AddOptics(source, u"Wide", {40, 40}, {40, 40}, 9000);
+    SetSymbol(*fixture, 3, {MakeTrapezium(0.17f, 0.14f, -0.17f, 0.22f)});
     ModeBuilder(*fixture, u"Standard").Channel(u"Dimmer").Do(Type::White, ColorMode::Emitters, 0, 255, 0, 1);
     return Finish(std::move(fixture));
 }
@@ -322,6 +366,7 @@ std::unique_ptr<LightingFixture> MakeFlash(Project* project) {
     LightSource& source = AddSource(*fixture, 1, 6000);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.35f, .DimB = 0.08f});
     AddOptics(source, u"Reflector", {110, 110}, {110, 110}, 20000);
+    SetSymbol(*fixture, 4, {MakeTrapezium(0.06f, 0.4f, -0.06f, 0.4f)});
     {
         ModeBuilder mode(*fixture, u"Standard");
         mode.Channel(u"Dimmer").Do(Type::White, ColorMode::Emitters, 0, 255, 0, 1);
@@ -338,6 +383,22 @@ std::vector<std::unique_ptr<LightingFixture>> MakeAll(Project* project) {
     std::vector<std::unique_ptr<LightingFixture>> fixtures;
     for (auto make : {&MakeSpot, &MakeWash, &MakePar, &MakeFlash}) fixtures.push_back(make(project));
     return fixtures;
+}
+
+std::vector<std::unique_ptr<PlotSymbol>> MakeAccessorySymbols() {
+    constexpr float Width = 0.2f;
+    const Points leftLeaf{{-0.1f, 0}, {-0.2f, -0.12f}, {-0.19f, -0.13f}, {-0.09f, -0.01f}};
+    const Points rightLeaf{{0.1f, 0}, {0.2f, -0.12f}, {0.19f, -0.13f}, {0.09f, -0.01f}};
+    std::vector<std::unique_ptr<PlotSymbol>> symbols;
+    auto add = [&](const String& name, uint32_t number, const std::vector<Points>& areas) {
+        symbols.push_back(MakeSymbol(nullptr, name, number, areas, Width));
+    };
+    add(u"Barn doors"_s, 26000, {leftLeaf, rightLeaf});
+    add(u"Top hat"_s, 26010, {MakeTrapezium(0, Width, -0.15f, Width)});
+    add(u"Half top hat"_s, 26011, {{{-0.1f, 0}, {0.1f, 0}, {0.1f, -0.15f}}});
+    add(u"Short top hat"_s, 26020, {MakeTrapezium(0, Width, -0.07f, Width)});
+    add(u"Hood"_s, 26030, {MakeTrapezium(0, Width, -0.1f, 0.26f)});
+    return symbols;
 }
 
 } // namespace Library::ExampleFixtures

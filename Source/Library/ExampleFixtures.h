@@ -21,4 +21,7 @@ std::unique_ptr<LightingFixture> MakeFlash(Project* project);
 /// Those above.
 std::vector<std::unique_ptr<LightingFixture>> MakeAll(Project* project);
 
+/// What plots show of accessories: top hats, barn doors and hoods.
+std::vector<std::unique_ptr<Model::Base::PlotSymbol>> MakeAccessorySymbols();
+
 } // namespace Library::ExampleFixtures

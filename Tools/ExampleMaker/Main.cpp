@@ -16,6 +16,7 @@ namespace {
 bool SaveLibrary(const String& path) {
     Library::ArchiveWriter writer;
     for (const auto& fixture : Library::ExampleFixtures::MakeAll(nullptr)) writer.AddItem(*fixture);
+    for (const auto& symbol : Library::ExampleFixtures::MakeAccessorySymbols()) writer.AddItem(*symbol);
     return writer.Save(path);
 }
 

@@ -11,6 +11,7 @@ class PlotStyle;
 namespace Model::Base {
 
 class Annotation;
+class DmxUniverse;
 class FilterSet;
 class Layer;
 class MappingRegion;
@@ -152,7 +153,8 @@ class Object : public Selectable {
     virtual void CopyProperties(const Object& source, uint32_t flags);
 
     virtual bool IsInLayerSet(const FilterSet& set) const;
-    virtual void SetPatch() {}
+    /// For objects that a console drives: its number for them, and where they listen.
+    virtual void SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16_t start, bool undoable) {}
     virtual void Unpatch(bool undoable) {}
     virtual void Transform(Placement placement, const Matrix4f& matrix, TransformMode mode, bool undoable);
     virtual void ResetPlotTransformation(Placement placement, bool undoable);

@@ -120,7 +120,7 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     void CopyProperties(const Object& source, uint32_t flags) override;
     bool IsInLayerSet(const FilterSet& set) const override;
     void Unpatch(bool undoable) override;
-    void SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16_t start, bool undoable);
+    void SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16_t start, bool undoable) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
     KeySymbol GetKeySymbol() const override { return {PlotSymbol.Get(), GetDisplayName()}; }
 
