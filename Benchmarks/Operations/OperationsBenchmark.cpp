@@ -2,6 +2,7 @@
 #include "Model/Base/Layer.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ReportItem.h"
+#include "Model/Base/Selection.h"
 #include "Model/Operations/SelectByCriteria.h"
 #include "Model/Operations/TransformOperation.h"
 
@@ -13,36 +14,30 @@ namespace {
 
 const Matrix4f Turn = Matrix4f::RotationY(0.1f);
 
-/// The first tenth is selected, and one in a hundred is on a layer of its own.
+/// One object in a hundred is on a layer of its own.
+Project& MakeProject(int objects) {
+    Project& made = *Project::Create().release();
+    Document::WriteTransactionLock lock(&made);
+    for (int i = 0; i < 2; ++i) made.Layers.Add(std::make_unique<Layer>(&made));
+    for (int i = 0; i < objects; ++i) {
+        auto item = std::make_unique<ReportItem>(&made);
+        item->Layer.Set(made.Layers[i % 100 == 99], false);
+        made.Objects.Add(std::move(item));
+    }
+    return made;
+}
+
 Project& GetProject() {
-    constexpr int Objects = 20000;
-    static Project& project = []() -> Project& {
-        Project& made = *Project::Create().release();
-        Document::WriteTransactionLock lock(&made);
-        for (int i = 0; i < 2; ++i) made.Layers.Add(std::make_unique<Layer>(&made));
-        for (int i = 0; i < Objects; ++i) {
-            auto item = std::make_unique<ReportItem>(&made);
-            item->Layer.Set(made.Layers[i % 100 == 99], false);
-            made.Objects.Add(std::move(item));
-        }
-        return made;
-    }();
+    static Project& project = MakeProject(20000);
     return project;
 }
 
-void SelectOnly(size_t first, size_t count) {
-    Project& project = GetProject();
-    Document::WriteTransactionLock lock(&project);
-    for (size_t i = 0; i < project.Objects.GetCount(); ++i) {
-        project.Objects[i]->SetSelected(i >= first && i < first + count);
-    }
-}
-
 void TransformSelection(benchmark::State& state) {
-    SelectOnly(0, 2000);
+    static Project& project = MakeProject(2000);
+    for (Object* object : project.Objects) object->SetSelected(true);
     for (auto _ : state) {
-        TransformOperation::Run(GetProject(), Placement::Scene, Turn);
-        GetProject().GetUndo().Clear();
+        TransformOperation::Run(project, Placement::Scene, Turn);
+        project.GetUndo().Clear();
     }
 }
 
@@ -67,7 +62,8 @@ void MultiplyMatrices(benchmark::State& state) {
 }
 
 void SelectByLayer(benchmark::State& state) {
-    SelectOnly(99, 1);
+    Selection::Clear(GetProject());
+    GetProject().Objects[99]->SetSelected(true);
     for (auto _ : state) SelectByLayerOperation::Run(GetProject());
 }
 
@@ -83,5 +79,6 @@ void VisitAll(benchmark::State& state) {
 
 } // namespace
 
-const Measure transform = Measure::AtMost("TransformOperation over matrices", 3, TransformSelection, MultiplyMatrices);
+// Every object also tells the project that it has moved.
+const Measure transform = Measure::AtMost("TransformOperation over matrices", 4, TransformSelection, MultiplyMatrices);
 const Measure selectByLayer = Measure::AtMost("SelectByLayerOperation over one visit", 2, SelectByLayer, VisitAll);

@@ -24,6 +24,18 @@ void SetLayerOperation::Run(Project& project, StateFilter filter, Layer* layer) 
     Edit(project, filter, [=](Object* object) { object->Layer.Set(layer); });
 }
 
+void SetMotionFixtureOperation::Run(std::span<Object* const> objects, Object* motionFixture) {
+    if (objects.empty()) return;
+    Document::WriteTransactionLock lock(objects.front()->GetDocument());
+    auto* fixture = static_cast<DocumentNode*>(motionFixture);
+    FunctionVisitor visitor([=](Object* object) {
+        bool holds = object == fixture ||
+                     (fixture && fixture->FindAncestor([=](const DocumentNode* node) { return node == object; }));
+        if (!holds && !object->IsLabelOrHandle()) object->MotionFixture.SetNode(fixture, true);
+    });
+    for (Object* object : objects) Project::VisitObject(visitor, object);
+}
+
 // --- materials ---
 
 /// Hands over each material with the part of a parametric object that it is for, null for other objects.

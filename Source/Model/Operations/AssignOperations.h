@@ -14,6 +14,13 @@ class SetLayerOperation {
     static void Run(Base::Project& project, Base::StateFilter filter, Base::Layer* layer);
 };
 
+class SetMotionFixtureOperation {
+  public:
+    /// Lets the objects and all beneath them ride on it, or with null on none. It never rides on itself: objects that
+    /// hold it are left out.
+    static void Run(std::span<Base::Object* const> objects, Base::Object* motionFixture);
+};
+
 class SetMaterialOperation {
   public:
     /// The parts that take a material of their own, by their roles.

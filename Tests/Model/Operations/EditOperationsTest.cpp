@@ -106,6 +106,20 @@ TEST_F(EditOperationsTest, MirroredObjectsAreTurnedNotReflected) {
     EXPECT_NEAR(GetPlaces(members)[1], 0, 0.001f);
 }
 
+TEST_F(EditOperationsTest, NothingRidesOnWhatItHolds) {
+    std::vector<Object*> probes = AddProbes({0, 1, 5});
+    Selection::Clear(*project);
+    probes[0]->SetSelected(true);
+    probes[1]->SetSelected(true);
+    Selection::GroupSelected(*project);
+    auto* group = static_cast<Object*>(probes[0]->GetParent());
+    SetMotionFixtureOperation::Run(std::vector<Object*>{group, probes[2]}, probes[0]);
+    EXPECT_FALSE(group->MotionFixture);
+    EXPECT_FALSE(probes[0]->MotionFixture);
+    EXPECT_EQ(probes[1]->MotionFixture.GetNode(), probes[0]);
+    EXPECT_EQ(probes[2]->MotionFixture.GetNode(), probes[0]);
+}
+
 TEST_F(EditOperationsTest, SplitsBetweenTheHandles) {
     auto cable = std::make_unique<Measure>(project.get(), Measure::Types::Cable);
     Measure* measure = cable.get();
