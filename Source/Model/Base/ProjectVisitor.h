@@ -36,6 +36,7 @@ class Gobo;
 class Group;
 class LightingFixture;
 class LightingFixtureWheel;
+class LightingShape;
 class Material;
 class Measure;
 class MeasureHandle;
@@ -77,6 +78,7 @@ class ProjectVisitor {
     virtual void VisitAnnotation(Annotation*);
     virtual void VisitFixture(Fixture* fixture);
     virtual void VisitLightingFixture(LightingFixture* fixture);
+    virtual void VisitLightingShape(LightingShape* shape);
     virtual void VisitLightingFixtureWheel(LightingFixtureWheel*) {}
     virtual void VisitGroup(Group*);
     virtual void VisitSmoke(Smoke* smoke);

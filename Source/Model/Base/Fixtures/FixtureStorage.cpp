@@ -1,5 +1,6 @@
 #include "Core/Log.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 
 namespace Model::Base {
 
@@ -21,6 +22,7 @@ constexpr Class Row(Fixture::Kinds kind) {
 
 constexpr Class Classes[] = {
     Row<LightingFixture>(Fixture::Kinds::Lighting),
+    Row<LightingShape>(Fixture::Kinds::Shape),
 };
 
 } // namespace

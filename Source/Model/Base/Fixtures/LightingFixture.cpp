@@ -19,8 +19,6 @@ LightingFixture::LightingFixture(Project* project, Types type)
     , Type(type) {
     AccessoryBody.Set(std::make_unique<LightingFixtureAccessoryBody>(project), false);
     SetSlotFrames(std::make_unique<FrameList>(project));
-    Annotation.Set(std::make_unique<Base::Annotation>(this), false);
-    PlotBlock.Set(std::make_unique<Base::Annotation>(this), false);
     // Moving heads follow the console, so their light is not part of what stands still.
     AffectsLight.Load(type != Types::MovingHead);
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Core/Imaging/Image.h"
-#include "Model/Base/Annotation.h"
 #include "Model/Base/Fixtures/FilterColor.h"
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Fixtures/LightBeam.h"
 #include "Model/Base/MediaStreamBinding.h"
 
@@ -104,8 +104,10 @@ class LightingFixture final : public Fixture {
     DocumentProperty<int32_t> PlotSymbolSnap{this, 0x50020, 1};
     DocumentProperty<bool> PlotSymbolShowOptics{this, 0x50021, true};
     DocumentProperty<bool> PlotSymbolShowWattage{this, 0x50022, false};
-    DocumentNodeProperty<Base::Annotation> Annotation{this, 0x50033};
-    DocumentNodeProperty<Base::Annotation> PlotBlock{this, 0x50034}; ///< circuit, patch and channel
+    DocumentNodeProperty<FixtureAnnotation> Annotation{
+        this, 0x50033, std::make_unique<FixtureAnnotation>(this, FixtureAnnotation::Modes::Unit)};
+    DocumentNodeProperty<FixtureAnnotation> PlotBlock{
+        this, 0x50034, std::make_unique<FixtureAnnotation>(this, FixtureAnnotation::Modes::PlotBlock)};
 
     /// What the mechanics are told again after a reset, where no channel drives them.
     struct StoredControls {
@@ -148,6 +150,17 @@ class LightingFixture final : public Fixture {
     std::vector<Core::Types::Ref<LightBeam>> Beams;
     std::vector<std::unique_ptr<LightBeamRealTimeParameters>> BeamParameters;
 
+    // Beams and parts follow the definition and the mechanics. Only inside a write transaction.
+    void RebuildBeams();
+    /// After a change of what is mounted in front, or of whether the fixture throws light.
+    void UpdateBeamThrow();
+    void UpdateSlotFrames() override;
+    /// Where the state's axes turn the parts to; at rest for null.
+    void PlaceParts(const RealTime::MechanicalState* state = nullptr);
+    // Degrees, for a position of the axis from -1 to 1. The user's limits narrow the range.
+    float PanAngle(float position, float range) const;
+    float TiltAngle(float position, float range) const;
+
     Base::Annotation* GetLabel() const override { return Annotation.Get(); }
     void ForEachPart(const std::function<void(Object*)>& visit) const override;
     bool Accept(ProjectVisitor& visitor) override;
@@ -165,6 +178,13 @@ class LightingFixture final : public Fixture {
     using StoredColors = Core::Types::Collections::ValBuffer<Core::Types::Color>; // blue first
     static constexpr int32_t MaximumCells = 65535;                                // commands can address no more
 
+    bool ThrowsLight(const LightingFixtureLightSource& source) const;
+    /// Null when there is no such part.
+    const LightingFixturePart* FindPart(int32_t index) const;
+    void PlaceBeam(LightBeam& beam, const LightingFixtureLightSource& source) const;
+    static float GetLimitedPosition(float position, float range, float start, float end);
+    void OrderParts();
+
     void SetSlotFrames(std::unique_ptr<FrameList> frames);
     void Mount(DocumentNodeProperty<LightingFixture>& slot, std::unique_ptr<LightingFixture> accessory);
     void RemoveUnfitAccessories();
@@ -172,6 +192,8 @@ class LightingFixture final : public Fixture {
     static Colors FromStoredColors(const StoredColors& colors);
     void AccessoryField(StreamArchive& archive, DocumentNodeProperty<LightingFixture>& slot);
     void AccessoryField(TreeArchive& archive, const String& key, DocumentNodeProperty<LightingFixture>& slot);
+
+    std::vector<uint32_t> partOrder_; // hosts first
 
     // Of trees.
     void ReadChildren(TreeArchive& archive, const Colors& auxiliaryColors);

@@ -135,6 +135,9 @@ void LightingFixture::FinishReading() {
     CellCount = std::clamp(CellCount, 0, MaximumCells);
     RemoveUnfitAccessories();
     for (LightingFixturePart* part : Parts) part->BuildBody(PowerConnectorLocation);
+    OrderParts();
+    RebuildBeams();
+    PlaceParts();
     ResetMechanics();
 }
 
