@@ -179,12 +179,6 @@ void Camera::NotifyPropertyChanged(uint32_t property, Change change) {
     StoredObject::NotifyPropertyChanged(property, change);
 }
 
-bool Camera::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitCamera(this);
-    return true;
-}
-
 Types::Composite::BoundingBox Camera::GetExtent(const ExtentView& view) const {
     return Body->GetBounds(Transformation.Get() * view.matrix);
 }

@@ -20,6 +20,7 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
 
     static constexpr uint32_t ClassCode = 0x10000;
     static constexpr auto TreeName = u"Camera";
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitCamera;
 
     static constexpr float MinimumFocalDistance = 0.1f;
     static constexpr float MaximumFocalDistance = 2000;
@@ -101,7 +102,6 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
-    bool Accept(ProjectVisitor& visitor) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
     void Unpatch(bool undoable) override { Patch.Universe.SetNode(nullptr, undoable); }

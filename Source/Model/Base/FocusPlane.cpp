@@ -6,6 +6,10 @@ namespace Model::Base {
 
 using Core::Types::Composite::BoundingBox;
 
+namespace {
+constexpr Core::Types::Color BodyColor(210, 210, 210);
+}
+
 void ProjectVisitor::VisitFocusPlane(FocusPlane* plane) {
     VisitObject(plane);
 }
@@ -26,18 +30,16 @@ BoundingBox FocusPlane::GetExtent(const ExtentView& view) const {
     return Body->GetBounds(Transformation * view.matrix);
 }
 
+std::vector<ObjectBody> FocusPlane::GetBodies() {
+    return {{.object = this, .body = Body.Get(), .color = &BodyColor, .roughness = 0}};
+}
+
 void FocusPlane::NotifyPropertyChanged(uint32_t property, Change change) {
     bool isSize = property == Width.GetIdentifier() || property == Depth.GetIdentifier();
     bool isGrid = property == GridWidth.GetIdentifier() || property == GridDepth.GetIdentifier();
     if (isSize && IsAttached()) RebuildBody();
     StoredObject::NotifyPropertyChanged(property, change);
     if ((isSize || isGrid) && IsAttached()) NotifyPropertyChanged(AppearanceChanged, change);
-}
-
-bool FocusPlane::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitFocusPlane(this);
-    return true;
 }
 
 std::unique_ptr<Object> FocusPlane::Clone(Project* target) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Body.h"
+#include "Model/Base/ObjectBody.h"
 #include "Model/Base/StoredObject.h"
 
 namespace Model::Base {
@@ -9,6 +9,7 @@ namespace Model::Base {
 class FocusPlane final : public StoredObject<FocusPlane> {
   public:
     static constexpr uint32_t ClassCode = 0x4C0000;
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitFocusPlane;
 
     explicit FocusPlane(Project* project)
         : StoredObject(ObjectType::FocusPlane, false, project, ClassCode) {}
@@ -26,8 +27,8 @@ class FocusPlane final : public StoredObject<FocusPlane> {
 
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
-    bool Accept(ProjectVisitor& visitor) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
+    std::vector<ObjectBody> GetBodies() override;
 
     bool CanWriteStream(const ProjectSerializationContext& context) const override;
     void StreamFields(StreamArchive& archive);

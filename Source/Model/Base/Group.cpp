@@ -89,12 +89,6 @@ bool Group::BeginVisit(ProjectVisitor& visitor) {
     return visitor.EnterGroup(this);
 }
 
-bool Group::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitGroup(this);
-    return true;
-}
-
 bool Group::AcceptChildren(ProjectVisitor& visitor) {
     Members.Walk([&](Object* member) { member->Visit(visitor); });
     return Object::AcceptChildren(visitor);

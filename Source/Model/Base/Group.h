@@ -10,6 +10,7 @@ namespace Model::Base {
 class Group final : public StoredObject<Group> {
   public:
     static constexpr uint32_t ClassCode = 0x20000;
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitGroup;
 
     explicit Group(Project* project)
         : StoredObject(ObjectType::Group, true, project, ClassCode) {}
@@ -27,7 +28,6 @@ class Group final : public StoredObject<Group> {
     std::unique_ptr<Object> Clone(Project* target) const override;
     void Dump(const String& source, uint32_t indent) const override;
     bool BeginVisit(ProjectVisitor& visitor) override;
-    bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
     void EndVisit(ProjectVisitor& visitor) override;
     void ForEachMember(const std::function<void(Object*)>& visit) const override { Members.Walk(visit); }

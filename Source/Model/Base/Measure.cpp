@@ -85,12 +85,6 @@ void ProjectVisitor::VisitMeasure(Measure* measure) {
     VisitObject(measure);
 }
 
-bool Measure::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitMeasure(this);
-    return true;
-}
-
 bool Measure::AcceptChildren(ProjectVisitor& visitor) {
     if (visitor.GetScope() != ProjectVisitor::Scope::Objects) {
         ForEachPart([&](Object* part) { part->Visit(visitor); });

@@ -12,6 +12,7 @@ class Measure final : public StoredObject<Measure> {
   public:
     static constexpr uint32_t ClassCode = 0x390000;
     static constexpr auto TreeName = u"Measure";
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitMeasure;
     static constexpr uint32_t HandlesMoved = 0x39F001;
 
     /// An angle has its vertex at the measure's own place.
@@ -53,7 +54,6 @@ class Measure final : public StoredObject<Measure> {
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
     void SetSelected(bool selected, bool withLabel = false) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
-    bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
     void ForEachPart(const std::function<void(Object*)>& visit) const override;
     void CopyProperties(const Object& source, uint32_t flags) override;

@@ -5,6 +5,7 @@
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/ObjectBody.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 
@@ -233,6 +234,10 @@ void Object::CopyProperties(const Object& source, uint32_t flags) {
         Base::Layer* layer = project->Layers.FindItem(source.Layer->GetIdentifier());
         Layer.Set(layer ? layer : project->CurrentDrawingLayer.Get(), false);
     }
+}
+
+std::vector<ObjectBody> Object::GetBodies() {
+    return {};
 }
 
 // --- placement ---

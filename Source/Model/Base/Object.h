@@ -17,6 +17,7 @@ class Layer;
 class MappingRegion;
 class Material;
 class MotionFixture;
+struct ObjectBody;
 class PlotSymbol;
 class ProjectVisitor;
 class TextMetrics;
@@ -160,6 +161,8 @@ class Object : public Selectable {
     virtual void ResetPlotTransformation(Placement placement, bool undoable);
     virtual BoundingBox GetExtent(const ExtentView& view) const { return {}; }
     virtual void CollectGeometry(GeometryCollector& collector) const {}
+    /// What the object looks like. They stay the same as long as it is part of a project.
+    virtual std::vector<ObjectBody> GetBodies();
 
     // How the textures of an object's materials lie in the scene, where the user may place them.
     virtual void TransformMaterialMapping(const Matrix4f& matrix, bool undoable) {}

@@ -15,12 +15,7 @@ class Report;
 }
 
 namespace Model::Wizards {
-class BlackBox;
-class Box;
-class Curtain;
-class Cylinder;
 class StageDeck;
-class Staircase;
 class Wizard;
 } // namespace Model::Wizards
 
@@ -91,12 +86,7 @@ class ProjectVisitor {
     virtual void VisitReflectionPlane(ReflectionPlane* plane);
     virtual void VisitReportItem(ReportItem* item);
     virtual void VisitStatic(Static* object);
-    virtual void VisitStaircase(Wizards::Staircase* stairs);
     virtual void VisitStageDeck(Wizards::StageDeck* deck);
-    virtual void VisitCylinder(Wizards::Cylinder* cylinder);
-    virtual void VisitCurtain(Wizards::Curtain* curtain);
-    virtual void VisitBox(Wizards::Box* box);
-    virtual void VisitBlackBox(Wizards::BlackBox* box);
     virtual void VisitWizard(Wizards::Wizard* wizard);
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}

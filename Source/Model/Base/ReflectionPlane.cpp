@@ -33,12 +33,6 @@ void ReflectionPlane::NotifyPropertyChanged(uint32_t property, Change change) {
     if (isSize && IsAttached()) NotifyPropertyChanged(AppearanceChanged, change);
 }
 
-bool ReflectionPlane::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitReflectionPlane(this);
-    return true;
-}
-
 std::unique_ptr<Object> ReflectionPlane::Clone(Project* target) const {
     auto copy = std::make_unique<ReflectionPlane>(target);
     copy->CopyProperties(*this, CopyTypeData | CopyState);

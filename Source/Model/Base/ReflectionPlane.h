@@ -9,6 +9,7 @@ namespace Model::Base {
 class ReflectionPlane final : public StoredObject<ReflectionPlane> {
   public:
     static constexpr uint32_t ClassCode = 0x4F0000;
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitReflectionPlane;
 
     explicit ReflectionPlane(Project* project)
         : StoredObject(ObjectType::ReflectionPlane, false, project, ClassCode) {}
@@ -23,7 +24,6 @@ class ReflectionPlane final : public StoredObject<ReflectionPlane> {
 
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
-    bool Accept(ProjectVisitor& visitor) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
 
     bool CanWriteStream(const ProjectSerializationContext& context) const override;

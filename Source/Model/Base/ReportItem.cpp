@@ -10,12 +10,6 @@ void ProjectVisitor::VisitReportItem(ReportItem* item) {
     VisitObject(item);
 }
 
-bool ReportItem::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitReportItem(this);
-    return true;
-}
-
 BoundingBox ReportItem::GetExtent(const ExtentView& view) const {
     BoundingBox box;
     box.Include((Transformation * view.matrix).GetTranslation());

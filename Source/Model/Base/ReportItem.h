@@ -8,6 +8,7 @@ namespace Model::Base {
 class ReportItem final : public StoredObject<ReportItem> {
   public:
     static constexpr uint32_t ClassCode = 0x480000;
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitReportItem;
 
     explicit ReportItem(Project* project)
         : StoredObject(ObjectType::ReportItem, true, project, ClassCode) {}
@@ -20,7 +21,6 @@ class ReportItem final : public StoredObject<ReportItem> {
     DocumentProperty<int32_t> ThirdNumber{this, 0x480007, 0};
 
     std::unique_ptr<Object> Clone(Project* target) const override;
-    bool Accept(ProjectVisitor& visitor) override;
     /// The point where it stands.
     BoundingBox GetExtent(const ExtentView& view) const override;
 

@@ -171,12 +171,6 @@ void Smoke::QueueTriggers(DocumentNode* referenced, uint32_t property, Change ch
     if (property == Project::SceneChanged && AutoSize) FitToProjectExtents(false);
 }
 
-bool Smoke::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitSmoke(this);
-    return true;
-}
-
 // --- copies and storage ---
 
 std::unique_ptr<Object> Smoke::Clone(Project* target) const {

@@ -14,6 +14,7 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
     using String = Core::Types::String;
 
     static constexpr uint32_t ClassCode = 0x420000;
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitSmoke;
 
     explicit Smoke(Project* project)
         : StoredObject(ObjectType::Smoke, false, project, ClassCode) {}
@@ -39,7 +40,6 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
-    bool Accept(ProjectVisitor& visitor) override;
     void Unpatch(bool undoable) override { Patch.Universe.SetNode(nullptr, undoable); }
     BoundingBox GetExtent(const ExtentView& view) const override;
 

@@ -43,12 +43,6 @@ void ProjectVisitor::VisitSnapper(Snapper* snapper) {
     VisitObject(snapper);
 }
 
-bool Snapper::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitSnapper(this);
-    return true;
-}
-
 bool Snapper::AcceptChildren(ProjectVisitor& visitor) {
     if (visitor.GetScope() != ProjectVisitor::Scope::Objects) {
         ForEachPart([&](Object* handle) { handle->Visit(visitor); });

@@ -21,6 +21,7 @@ class SnapperHandle final : public Handle {
 class Snapper final : public StoredObject<Snapper> {
   public:
     static constexpr uint32_t ClassCode = 0x4D0000;
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitSnapper;
     enum class Types : uint32_t { Point, Directional, Line };
 
     explicit Snapper(Project* project)
@@ -35,7 +36,6 @@ class Snapper final : public StoredObject<Snapper> {
 
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
-    bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
     void ForEachPart(const std::function<void(Object*)>& visit) const override;
     void CopyProperties(const Object& source, uint32_t flags) override;

@@ -39,6 +39,10 @@ BoundingBox Static::GetExtent(const ExtentView& view) const {
     return Body->GetBounds(GetViewTransformation(view));
 }
 
+std::vector<ObjectBody> Static::GetBodies() {
+    return {{.object = this, .body = Body.Get(), .material = &Material, .canMapMaterial = true}};
+}
+
 // --- changes ---
 
 void Static::NotifyPropertyChanged(uint32_t property, Change change) {
@@ -62,12 +66,6 @@ void Static::NotifyChildChanged(DocumentNode* child, uint32_t property, Change c
 
 void ProjectVisitor::VisitStatic(Static* object) {
     VisitObject(object);
-}
-
-bool Static::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitStatic(this);
-    return true;
 }
 
 bool Static::AcceptChildren(ProjectVisitor& visitor) {

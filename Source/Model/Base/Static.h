@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Model/Base/Annotation.h"
-#include "Model/Base/Body.h"
-#include "Model/Base/MaterialProperty.h"
+#include "Model/Base/ObjectBody.h"
 #include "Model/Base/StoredObject.h"
 
 namespace Model::Base {
@@ -13,6 +12,7 @@ class Static final : public StoredObject<Static> {
   public:
     static constexpr uint32_t ClassCode = 0x80000;
     static constexpr auto TreeName = u"Static";
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitStatic;
 
     explicit Static(Project* project);
 
@@ -29,10 +29,10 @@ class Static final : public StoredObject<Static> {
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
     void Dump(const String& source, uint32_t indent) const override;
-    bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
+    std::vector<ObjectBody> GetBodies() override;
     void CollectGeometry(GeometryCollector& collector) const override { Body->CollectGeometry({}, collector); }
 
     void TransformMaterialMapping(const Matrix4f& matrix, bool undoable) override;

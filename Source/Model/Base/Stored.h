@@ -13,8 +13,8 @@ void CopyValues(T& to, const T& from, Properties... properties) {
 }
 
 /// Gives a class of the project's lists its readers and writers in both encodings, from its field lists StreamFields
-/// and TreeFields. A class that the block tree doesn't know has no TreeFields and no TreeName. FinishReading, where a
-/// class has it, runs once all its fields are there.
+/// and TreeFields. A class that the block tree doesn't know has no TreeFields and no TreeName. FinishReading runs once
+/// all the fields of an item are there.
 ///
 /// Every reader returns null with the context's failure flag set when the data is bad.
 template<class T, class Base>
@@ -26,14 +26,14 @@ class Stored : public Base {
                                          Project* project) {
         auto item = std::make_unique<T>(project);
         StreamArchive archive(context, reader, project);
-        item->StreamFields(archive);
+        item->RecordFields(archive);
         return Finish(std::move(item), archive);
     }
 
     void WriteStream(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const {
         StreamArchive archive(context, writer, this->GetProject());
         // One list serves both directions; writing changes nothing.
-        static_cast<T*>(const_cast<Stored*>(this))->StreamFields(archive);
+        static_cast<T*>(const_cast<Stored*>(this))->RecordFields(archive);
     }
 
     /// Null at once, without a failure, for a node of another name.
@@ -42,7 +42,7 @@ class Stored : public Base {
         if (!(node.GetName() == Core::Types::String::FromLiteral(T::TreeName))) return nullptr;
         auto item = std::make_unique<T>(project);
         TreeArchive archive(context, node, project);
-        item->TreeFields(archive);
+        item->RecordFields(archive);
         return Finish(std::move(item), archive);
     }
 
@@ -50,18 +50,23 @@ class Stored : public Base {
     bool WriteTree(ProjectSerializationContext& context, Core::IO::BlockTree& parent) const {
         auto* node = Core::IO::BlockTree::Create(Core::Types::String::FromLiteral(T::TreeName), &parent);
         TreeArchive archive(context, *node, this->GetProject());
-        static_cast<T*>(const_cast<Stored*>(this))->TreeFields(archive);
+        static_cast<T*>(const_cast<Stored*>(this))->RecordFields(archive);
         return !archive.HasFailed();
     }
 
-  protected:
+    // The whole record. A kind of items that begin alike puts its common part in front.
+    void RecordFields(StreamArchive& archive) { static_cast<T*>(this)->StreamFields(archive); }
+    void RecordFields(TreeArchive& archive) { static_cast<T*>(this)->TreeFields(archive); }
+    void FinishReading() {}
+
+  private:
     template<class Archive>
     static std::unique_ptr<T> Finish(std::unique_ptr<T> item, Archive& archive) {
         if (archive.HasFailed()) {
             archive.SetFailed();
             return nullptr;
         }
-        if constexpr (requires { item->FinishReading(); }) item->FinishReading();
+        item->FinishReading();
         return item;
     }
 };

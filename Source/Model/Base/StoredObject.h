@@ -1,64 +1,48 @@
 #pragma once
 
 #include "Model/Base/Object.h"
+#include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Stored.h"
 
 namespace Model::Base {
 
 /// What Stored is for items of lists, for placed objects: the fields that all objects share come first by themselves,
-/// StreamFields and TreeFields name only the class's own. Enter the class in ObjectFactory.cpp.
+/// StreamFields and TreeFields name only the class's own. VisitorOperation is the class's operation of ProjectVisitor.
+/// Enter the class in ObjectFactory.cpp.
 template<class T, class Base = Object>
 class StoredObject : public Stored<T, Base> {
-  public:
-    using Stored<T, Base>::Stored;
-    // Objects are written by WriteRecordStream and WriteRecordTree.
-    void WriteStream(ProjectSerializationContext&, Core::IO::StreamWriter&) const = delete;
-    bool WriteTree(ProjectSerializationContext&, Core::IO::BlockTree&) const = delete;
+    using Record = Stored<T, Base>;
 
-    /// Behind the kind, which the factory reads.
-    static std::unique_ptr<T> ReadStream(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
-                                         Project* project) {
-        auto object = std::make_unique<T>(project);
-        StreamArchive archive(context, reader, project);
-        object->ObjectFields(archive);
-        object->StreamFields(archive);
-        return StoredObject::Finish(std::move(object), archive);
+  public:
+    using Record::Record;
+
+    bool Accept(ProjectVisitor& visitor) override {
+        if (!visitor.Passes(*this)) return false;
+        (visitor.*T::VisitorOperation)(static_cast<T*>(this));
+        return true;
     }
 
     void WriteRecordStream(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const override {
         if (!this->CanWriteStream(context)) return;
         this->WriteTypeCode(context, writer);
-        StreamArchive archive(context, writer, this->GetProject());
-        T& object = GetWritable();
-        object.ObjectFields(archive);
-        object.StreamFields(archive);
+        Record::WriteStream(context, writer);
     }
-
-    static std::unique_ptr<T> ReadTree(ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
-                                       Project* project) {
-        if (!(node.GetName() == T::TreeName)) return nullptr;
-        auto object = std::make_unique<T>(project);
-        TreeArchive archive(context, node, project);
-        object->ObjectFields(archive);
-        object->TreeFields(archive);
-        return StoredObject::Finish(std::move(object), archive);
-    }
-
     bool WriteRecordTree(ProjectSerializationContext& context, Core::IO::BlockTree& parent) const override {
-        if constexpr (requires { T::TreeName; }) {
-            auto* node = Core::IO::BlockTree::Create(Core::Types::String::FromLiteral(T::TreeName), &parent);
-            TreeArchive archive(context, *node, this->GetProject());
-            T& object = GetWritable();
-            object.ObjectFields(archive);
-            object.TreeFields(archive);
-            return !archive.HasFailed();
-        }
+        if constexpr (requires { T::TreeName; }) return Record::WriteTree(context, parent);
         return false;
     }
 
+    /// In streams, behind the kind, which the factory reads.
+    template<class Archive>
+    void RecordFields(Archive& archive) {
+        static_cast<T*>(this)->ObjectFields(archive);
+        Record::RecordFields(archive);
+    }
+
   private:
-    /// One list serves both directions; writing changes nothing.
-    T& GetWritable() const { return *static_cast<T*>(const_cast<StoredObject*>(this)); }
+    // Only records with their kind can be read again.
+    using Record::WriteStream;
+    using Record::WriteTree;
 };
 
 } // namespace Model::Base

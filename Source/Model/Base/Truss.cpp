@@ -80,6 +80,16 @@ BoundingBox Truss::GetExtent(const ExtentView& view) const {
     return Body->GetBounds(GetViewTransformation(view));
 }
 
+std::vector<ObjectBody> Truss::GetBodies() {
+    return {{.object = this,
+             .body = Body.Get(),
+             .material = &Material,
+             .color = &Color.Get(),
+             .roughness = 0.4f,
+             .metallic = 1,
+             .hasOutline = true}};
+}
+
 Core::Types::String Truss::GetDimensionsText() const {
     using Core::Types::Expression;
     String angle = Expression::FormatValue(CircleAngle, Expression::Angle);
@@ -129,12 +139,6 @@ void Truss::NotifyChildChanged(DocumentNode* child, uint32_t property, Change ch
 }
 
 // --- visitors ---
-
-bool Truss::Accept(ProjectVisitor& visitor) {
-    if (!visitor.Passes(*this)) return false;
-    visitor.VisitTruss(this);
-    return true;
-}
 
 bool Truss::AcceptChildren(ProjectVisitor& visitor) {
     if (visitor.Passes(*this)) Material.Accept(visitor);

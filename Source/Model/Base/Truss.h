@@ -1,8 +1,7 @@
 #pragma once
 
-#include "Model/Base/Body.h"
 #include "Model/Base/LibraryOrigin.h"
-#include "Model/Base/MaterialProperty.h"
+#include "Model/Base/ObjectBody.h"
 #include "Model/Base/StoredObject.h"
 #include "Model/Base/TrussAnnotation.h"
 #include "Model/Base/TrussShape.h"
@@ -14,6 +13,7 @@ class Truss final : public StoredObject<Truss> {
   public:
     static constexpr uint32_t ClassCode = 0xA0000;
     static constexpr auto TreeName = u"Truss";
+    static constexpr auto VisitorOperation = &ProjectVisitor::VisitTruss;
 
     using Types = TrussShape::Types;
     using EndingStyles = TrussShape::EndingStyles;
@@ -79,10 +79,10 @@ class Truss final : public StoredObject<Truss> {
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
-    bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
+    std::vector<ObjectBody> GetBodies() override;
     void CollectGeometry(GeometryCollector& collector) const override { Body->CollectGeometry({}, collector); }
 
     void StreamFields(StreamArchive& archive);

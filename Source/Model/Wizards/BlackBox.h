@@ -10,7 +10,6 @@ class BlackBox final : public WizardOf<BlackBox> {
     static constexpr uint32_t ClassCode = 0x210000;
     static constexpr uint32_t Kind = 2;
     static constexpr auto TreeName = u"BlackBox";
-    static constexpr auto Visit = &Base::ProjectVisitor::VisitBlackBox;
     using WizardOf::WizardOf;
 
     Base::DocumentNodeProperty<WizardPart> Floor{this, 0x210001,

@@ -10,7 +10,6 @@ class Box final : public WizardOf<Box> {
     static constexpr uint32_t ClassCode = 0x220000;
     static constexpr uint32_t Kind = 3;
     static constexpr auto TreeName = u"Box";
-    static constexpr auto Visit = &Base::ProjectVisitor::VisitBox;
     using WizardOf::WizardOf;
 
     Base::DocumentNodeProperty<WizardPart> Common{

@@ -10,7 +10,6 @@ class Curtain final : public WizardOf<Curtain> {
     static constexpr uint32_t ClassCode = 0x230000;
     static constexpr uint32_t Kind = 4;
     static constexpr auto TreeName = u"Curtain";
-    static constexpr auto Visit = &Base::ProjectVisitor::VisitCurtain;
     using WizardOf::WizardOf;
 
     Base::DocumentNodeProperty<WizardPart> Common{

@@ -10,7 +10,6 @@ class Cylinder final : public WizardOf<Cylinder> {
     static constexpr uint32_t ClassCode = 0x240000;
     static constexpr uint32_t Kind = 5;
     static constexpr auto TreeName = u"Cylinder";
-    static constexpr auto Visit = &Base::ProjectVisitor::VisitCylinder;
     using WizardOf::WizardOf;
 
     Base::DocumentNodeProperty<WizardPart> Common{

@@ -10,7 +10,7 @@ class StageDeck final : public WizardOf<StageDeck> {
     static constexpr uint32_t ClassCode = 0x2B0000;
     static constexpr uint32_t Kind = 12;
     static constexpr auto TreeName = u"StageDeck";
-    static constexpr auto Visit = &Base::ProjectVisitor::VisitStageDeck;
+    static constexpr auto VisitorOperation = &Base::ProjectVisitor::VisitStageDeck;
     using WizardOf::WizardOf;
 
     Base::DocumentNodeProperty<WizardPart> Deck{this, 0x2B0001,

@@ -10,7 +10,6 @@ class Staircase final : public WizardOf<Staircase> {
     static constexpr uint32_t ClassCode = 0x2C0000;
     static constexpr uint32_t Kind = 11;
     static constexpr auto TreeName = u"Staircase";
-    static constexpr auto Visit = &Base::ProjectVisitor::VisitStaircase;
     using WizardOf::WizardOf;
 
     Base::DocumentNodeProperty<WizardPart> Common{this, 0x2C0001,

@@ -55,6 +55,21 @@ void Wizard::CollectGeometry(Base::GeometryCollector& collector) const {
     for (const WizardPart* part : parts_) part->Body->CollectGeometry({}, collector);
 }
 
+std::vector<Base::ObjectBody> Wizard::GetBodies() {
+    std::vector<Base::ObjectBody> bodies;
+    for (const WizardPart* part : parts_) {
+        const FixedLook& look = part->GetLook();
+        bodies.push_back({.object = this,
+                          .body = part->Body.Get(),
+                          .material = part->TakesMaterial() ? &part->Material : nullptr,
+                          .color = &look.color,
+                          .roughness = look.roughness,
+                          .metallic = look.metallic,
+                          .canMapMaterial = part->TakesMapping()});
+    }
+    return bodies;
+}
+
 // --- changes ---
 
 void Wizard::Attach(Base::DocumentNode* parent, bool restoring, bool silent) {

@@ -13,6 +13,9 @@ namespace Model::Wizards {
 /// in WizardFactory.cpp.
 class Wizard : public Base::Object {
   public:
+    /// Of all kinds that have none of their own.
+    static constexpr auto VisitorOperation = &Base::ProjectVisitor::VisitWizard;
+
     Wizard(Base::Project* project, uint32_t classCode, uint32_t kind);
 
     Base::DocumentNodeProperty<Base::Annotation> UnitAnnotation{this, 0x1E0004,
@@ -33,6 +36,7 @@ class Wizard : public Base::Object {
     void CopyProperties(const Object& source, uint32_t flags) override;
     BoundingBox GetExtent(const Base::ExtentView& view) const override;
     void CollectGeometry(Base::GeometryCollector& collector) const override;
+    std::vector<Base::ObjectBody> GetBodies() override;
 
     void TransformMaterialMapping(const Matrix4f& matrix, bool undoable) override;
     void SetMaterialMappingTransformation(const Matrix4f& matrix, bool undoable) override;

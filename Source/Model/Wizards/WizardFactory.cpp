@@ -14,23 +14,8 @@ namespace Model::Base {
 void ProjectVisitor::VisitWizard(Wizards::Wizard* wizard) {
     VisitObject(wizard);
 }
-void ProjectVisitor::VisitStaircase(Wizards::Staircase* stairs) {
-    VisitWizard(stairs);
-}
 void ProjectVisitor::VisitStageDeck(Wizards::StageDeck* deck) {
     VisitWizard(deck);
-}
-void ProjectVisitor::VisitCylinder(Wizards::Cylinder* cylinder) {
-    VisitWizard(cylinder);
-}
-void ProjectVisitor::VisitCurtain(Wizards::Curtain* curtain) {
-    VisitWizard(curtain);
-}
-void ProjectVisitor::VisitBox(Wizards::Box* box) {
-    VisitWizard(box);
-}
-void ProjectVisitor::VisitBlackBox(Wizards::BlackBox* box) {
-    VisitWizard(box);
 }
 
 } // namespace Model::Base

@@ -1,12 +1,10 @@
 #pragma once
 
-#include "Model/Base/ProjectVisitor.h"
 #include "Model/Wizards/Wizard.h"
 
 namespace Model::Wizards {
 
-/// What every kind has of its own class. K has ClassCode, Kind, TreeName where trees know it, and Visit, its operation
-/// of the visitor.
+/// What every kind has of its own class. K has ClassCode, Kind and, where trees know it, TreeName.
 template<class K>
 class WizardOf : public Base::StoredObject<K, Wizard> {
   public:
@@ -18,12 +16,6 @@ class WizardOf : public Base::StoredObject<K, Wizard> {
         copy->CopyProperties(*this, Base::Object::CopyTypeData | Base::Object::CopyState);
         copy->CopyParameters(*this);
         return copy;
-    }
-
-    bool Accept(Base::ProjectVisitor& visitor) override {
-        if (!visitor.Passes(*this)) return false;
-        (visitor.*K::Visit)(static_cast<K*>(this));
-        return true;
     }
 };
 

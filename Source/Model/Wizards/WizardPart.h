@@ -1,7 +1,6 @@
 #pragma once
 
-#include "Model/Base/Body.h"
-#include "Model/Base/MaterialProperty.h"
+#include "Model/Base/ObjectBody.h"
 
 namespace Model::Wizards {
 

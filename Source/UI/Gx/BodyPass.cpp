@@ -79,10 +79,8 @@ void BodyPass::SortDraws() {
 
 bool BodyPass::Place(const BodyRenderInstance& instance) {
     const Model::Base::Object& object = instance.GetObject();
-    const BodyRenderInstance::Source& source = instance.GetSource();
     if (!instance.GetMesh() || &object == context_.excludedObject) return false;
     if (!context_.IsObjectVisible(object, context_.showsSelection && object.Selected)) return false;
-    if (source.isVisible && !source.isVisible(context_)) return false;
     if (object.GetObjectType() == Model::Base::ObjectType::FocusPlane) {
         const bool isSolid = context_.focusPlanes == ViewportOptions::FocusPlanes::Solid;
         if (!context_.IsFocusPlaneShown(object) || !(isSolid || context_.pass == PassType::Heatmap)) return false;

@@ -1,12 +1,9 @@
 #pragma once
 
 #include "Model/Base/Object.h"
+#include "Model/Base/ObjectBody.h"
 #include "UI/Gx/BodyMesh.h"
 #include "UI/Gx/MaterialLibrary.h"
-
-namespace Model::Base {
-class Body;
-}
 
 namespace UI::Gx {
 
@@ -27,20 +24,7 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
     using Matrix4f = Core::Types::Composite::Matrix4f;
     static constexpr uint32_t ExtensionKey = 4;
 
-    /// What the instance shows. All of it belongs to the object.
-    struct Source {
-        Model::Base::Object* object;
-        const Model::Base::Body* body;
-        const Model::Base::MaterialProperty* material = nullptr;
-        // The look of a body that has no material.
-        const Core::Types::Color* color = &Model::Base::BodyModel::DefaultColor;
-        float roughness = 0.8f, metallic = 0;
-
-        bool canMapMaterial = false; ///< the user may place the material's picture
-        bool hasOutline = false;     ///< plots draw its silhouette in place of its edges
-        /// Further conditions of its being drawn in a view.
-        std::function<bool(const RenderingContext&)> isVisible = {};
-    };
+    using Source = Model::Base::ObjectBody;
 
     BodyRenderInstance(BodyRenderer& renderer, Source source);
     ~BodyRenderInstance();

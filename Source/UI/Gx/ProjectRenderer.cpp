@@ -4,8 +4,6 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
-#include "Model/Base/Truss.h"
-#include "Model/Wizards/Wizard.h"
 #include "UI/Gx/Lights/FillLights.h"
 
 namespace UI::Gx {
@@ -20,33 +18,14 @@ class ProjectRenderer::Synchronization final : public Model::Base::ProjectVisito
         : ProjectVisitor(Model::Base::StateFilter::All, Scope::Objects)
         , renderer_(renderer) {}
 
-    void VisitWizard(Model::Wizards::Wizard* wizard) override {
-        if (wizard->FindExtension(BodyRenderInstance::ExtensionKey)) return;
-        for (const Model::Wizards::WizardPart* part : wizard->GetParts()) {
-            const Model::Wizards::FixedLook& look = part->GetLook();
-            renderer_.bodies_.Add({.object = wizard,
-                                   .body = part->Body.Get(),
-                                   .material = part->TakesMaterial() ? &part->Material : nullptr,
-                                   .color = &look.color,
-                                   .roughness = look.roughness,
-                                   .metallic = look.metallic,
-                                   .canMapMaterial = part->TakesMapping()});
-        }
+    void VisitObject(Model::Base::Object* object) override {
+        if (object->FindExtension(BodyRenderInstance::ExtensionKey)) return;
+        for (const Model::Base::ObjectBody& body : object->GetBodies()) renderer_.bodies_.Add(body);
     }
     void VisitReflectionPlane(Model::Base::ReflectionPlane* plane) override {
         renderer_.reflectionPlanes_.push_back(plane);
     }
     void VisitSmoke(Model::Base::Smoke* smoke) override { renderer_.smokes_.push_back(smoke); }
-    void VisitTruss(Model::Base::Truss* truss) override {
-        if (truss->FindExtension(BodyRenderInstance::ExtensionKey)) return;
-        renderer_.bodies_.Add({.object = truss,
-                               .body = truss->Body.Get(),
-                               .material = &truss->Material,
-                               .color = &truss->Color.Get(),
-                               .roughness = 0.4f,
-                               .metallic = 1,
-                               .hasOutline = true});
-    }
 
   private:
     ProjectRenderer& renderer_;

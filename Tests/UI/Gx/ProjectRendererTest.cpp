@@ -2,10 +2,12 @@
 
 #include "Core/Log.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/FocusPlane.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/Static.h"
 #include "Model/Base/Truss.h"
 #include "Model/Wizards/Box.h"
 #include "UI/Gx/RenderingContext.h"
@@ -68,6 +70,20 @@ TEST_F(ProjectRendererTest, FindsTheObjectsOfTheProject) {
     project->Objects.Insert(std::make_unique<Model::Wizards::Box>(project.get()));
     project->Objects.Remove(project->Objects[2]);
     EXPECT_EQ(getCounts(), std::pair(size_t(3), size_t(0)));
+}
+
+TEST_F(ProjectRendererTest, ShowsStaticsAndFocusPlanes) {
+    auto wall = std::make_unique<Model::Base::Static>(project.get());
+    ShareGeometry(*wall->Body.Get(), Model::Base::GeometryKey(1), [](auto& builder) { builder.AddBox({2, 2, 2}); });
+    auto plane = Model::Base::FocusPlane::Create(project.get());
+    const Model::Base::FocusPlane* added = plane.get();
+    project->Objects.Insert(std::move(wall));
+    project->Objects.Insert(std::move(plane));
+    BodyRenderer& bodies = PrepareScene().GetBodies();
+    ASSERT_EQ(bodies.GetInstances().size(), 2u);
+    for (const auto& instance : bodies.GetInstances()) EXPECT_TRUE(instance->GetMesh());
+    ASSERT_EQ(bodies.GetFocusPlanes().size(), 1u);
+    EXPECT_EQ(&bodies.GetFocusPlanes()[0]->GetObject(), added);
 }
 
 TEST_F(ProjectRendererTest, DrawsTrussesInTheirColor) {
