@@ -122,12 +122,13 @@ Matrix4f Annotation::GetLabelPlane(PlotView view) {
     }
 }
 
-Matrix4f Annotation::GetLabelMatrix(PlotView view, const Plots::PlotStyle* style) const {
+Matrix4f Annotation::GetLabelMatrix(PlotView view, const Plots::PlotStyle* style, bool isAdjusted) const {
     if (view > PlotView::Section) return {};
     const Matrix4f* placements[] = {&PlotTopTransformation.Get(), &PlotFrontTransformation.Get(),
                                     &PlotSectionTransformation.Get()};
-    return Matrix4f::Translation(GetLabelOffset(view, style)) * GetLabelPlane(view) * *placements[int32_t(view)] *
-           GetRotation(view) * Matrix4f::Translation(owner_->Transformation.Get().GetTranslation());
+    return Matrix4f::Translation(GetLabelOffset(view, style)) * GetLabelPlane(view) *
+           (isAdjusted ? *placements[int32_t(view)] : Matrix4f()) * GetRotation(view) *
+           Matrix4f::Translation(owner_->Transformation.Get().GetTranslation());
 }
 
 // --- extent ---
@@ -158,14 +159,24 @@ BoundingBox Annotation::GetExtent(const ExtentView& view) const {
     return GetLabelExtent(view, GetLabelMatrix(view.view, view.style) * view.matrix);
 }
 
-BoundingBox Annotation::GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const {
+std::vector<Annotation::Line> Annotation::GetLines(PlotView view, const Plots::PlotStyle* style,
+                                                   const TextMetrics* metrics) const {
     auto shown = kind_.shown ? kind_.shown : &Plots::PlotStyle::ObjectAnnotations;
-    String text = GetText();
-    if (text.IsEmpty() || (view.style && !(view.style->*shown))) return {};
-    Vector2f half = MeasureText(text, view.textMetrics, GetTextSize(view.style)) * 0.5f;
+    const String text = GetText();
+    if (text.IsEmpty() || (style && !(style->*shown))) return {};
+    const float textSize = GetTextSize(style);
+    return {{text, Line::Shapes::Rectangle, {}, MeasureText(text, metrics, textSize), textSize}};
+}
+
+BoundingBox Annotation::GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const {
     BoundingBox extent;
-    for (float x : {-half.x, half.x}) {
-        for (float y : {-half.y, half.y}) extent.Include(Vector3f::TransformBy({x, y, 0}, labelMatrix));
+    for (const Line& line : GetLines(view.view, view.style, view.textMetrics)) {
+        for (float x : {-0.5f, 0.5f}) {
+            for (float y : {-0.5f, 0.5f}) {
+                const Vector2f corner = line.center + Vector2f{x * line.size.x, y * line.size.y};
+                extent.Include(Vector3f::TransformBy({corner.x, corner.y, 0}, labelMatrix));
+            }
+        }
     }
     return extent;
 }

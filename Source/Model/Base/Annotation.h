@@ -55,11 +55,22 @@ class Annotation : public Object {
     virtual Matrix4f GetRotation(PlotView view) const;
     /// Turns the owner's plot placement, where the label is anchored.
     virtual Matrix4f GetAnchorRotation(PlotView view) const { return GetRotation(view); }
+    /// One text of the label with its frame, in the label's plane. There y runs down the page.
+    struct Line {
+        enum class Shapes { Text, Rectangle, Tag, Circle };
+        String text;
+        Shapes shape;
+        Vector2f center, size;
+        float textSize;
+    };
+    /// None when the style hides the label; without a style everything is shown.
+    virtual std::vector<Line> GetLines(PlotView view, const Plots::PlotStyle* style, const TextMetrics* metrics) const;
     /// The matrix takes the label's plane to the view.
-    virtual BoundingBox GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const;
+    BoundingBox GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const;
 
-    /// From the label's plane to the scene, as the plot of that view shows it.
-    Matrix4f GetLabelMatrix(PlotView view, const Plots::PlotStyle* style) const;
+    /// From the label's plane to the scene, as the plot of that view shows it, with or without the label's own
+    /// placement.
+    Matrix4f GetLabelMatrix(PlotView view, const Plots::PlotStyle* style, bool isAdjusted = true) const;
     /// Turns the label's plane into that of a plot.
     static Matrix4f GetLabelPlane(PlotView view);
     static float GetTextSize(const Plots::PlotStyle* style);

@@ -10,7 +10,6 @@ namespace Model::Base {
 
 using Core::Types::Expression;
 using Core::Types::String;
-using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -82,28 +81,25 @@ Matrix4f MeasureAnnotation::GetRotation(PlotView view) const {
     return rotation * Matrix4f::Translation(GetAnchor() - measure.Transformation.Get().GetTranslation());
 }
 
-BoundingBox MeasureAnnotation::GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const {
-    String text = GetText();
-    if (text.IsEmpty() || (view.style && !view.style->MeasurementAnnotations)) return {};
-    float mark = Handle::GetMarkSize(view.style);
-    float height = view.style ? view.style->MeasurementTextSize : 0.086f;
-    float half = view.textMetrics ? view.textMetrics->MeasureWidth(text) * height / 2 : 0;
+std::vector<Annotation::Line> MeasureAnnotation::GetLines(PlotView view, const Plots::PlotStyle* style,
+                                                          const TextMetrics* metrics) const {
+    const String text = GetText();
+    if (text.IsEmpty() || (style && !style->MeasurementAnnotations)) return {};
+    const float mark = Handle::GetMarkSize(style);
+    const float height = style ? style->MeasurementTextSize : 0.086f;
+    const float width = metrics ? metrics->MeasureWidth(text) * height : 0;
 
-    float centre = 0, bottom = 0;
-    Measure::Types type = GetMeasure()->type;
+    float center = 0, top = 0;
+    const Measure::Types type = GetMeasure()->type;
     if (type == Measure::Types::Angle) {
-        centre = half; // begins at the vertex
+        center = width / 2; // begins at the vertex
     } else if (type == Measure::Types::Ruler) {
-        bottom = -(1.15f * height + 0.5f * mark);
+        top = -(1.15f * height + 0.5f * mark);
     } else if (type == Measure::Types::Cable && role_ != Roles::Unit) {
-        centre = (0.2f * mark + half) * (role_ == Roles::Start ? -1.0f : 1.0f);
-        bottom = -0.5f * mark;
+        center = (0.2f * mark + width / 2) * (role_ == Roles::Start ? -1.0f : 1.0f);
+        top = -0.5f * mark;
     }
-    BoundingBox extent;
-    for (float x : {centre - half, centre + half}) {
-        for (float y : {bottom, bottom + height}) extent.Include(Vector3f::TransformBy({x, y, 0}, labelMatrix));
-    }
-    return extent;
+    return {{text, Line::Shapes::Text, {center, top + height / 2}, {width, height}, height}};
 }
 
 } // namespace Model::Base

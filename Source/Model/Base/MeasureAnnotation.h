@@ -19,7 +19,7 @@ class MeasureAnnotation final : public Annotation {
     String GetText() const override;
     /// Takes the label from the measure's own place to the part that it labels.
     Matrix4f GetRotation(PlotView view) const override;
-    BoundingBox GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const override;
+    std::vector<Line> GetLines(PlotView view, const Plots::PlotStyle* style, const TextMetrics* metrics) const override;
 
   private:
     /// The segment that a unit label belongs to begins at the handle of this index.

@@ -16,6 +16,11 @@ struct ObjectBody {
     const Core::Types::Color* color = &BodyModel::DefaultColor;
     float roughness = 0.8f, metallic = 0;
 
+    /// From the body to the object, the first one first; null for a body that stands where its object does. They change
+    /// as the object moves its parts.
+    const DocumentProperty<Core::Types::Composite::Matrix4f>* poses[2] = {};
+    float plotLift = 0; ///< metres by which it stands above all else on plots from the top
+
     bool canMapMaterial = false; ///< the user may place the material's picture
     bool hasOutline = false;     ///< plots draw its silhouette in place of its edges
 };

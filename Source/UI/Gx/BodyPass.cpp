@@ -1,5 +1,6 @@
 #include "UI/Gx/BodyPass.h"
 
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/MaterialProperty.h"
 #include "UI/Gx/ObjectPicks.h"
 #include "UI/Gx/ViewColors.h"
@@ -84,6 +85,10 @@ bool BodyPass::Place(const BodyRenderInstance& instance) {
     if (object.GetObjectType() == Model::Base::ObjectType::FocusPlane) {
         const bool isSolid = context_.focusPlanes == ViewportOptions::FocusPlanes::Solid;
         if (!context_.IsFocusPlaneShown(object) || !(isSolid || context_.pass == PassType::Heatmap)) return false;
+    }
+    if (object.GetObjectType() == Model::Base::ObjectType::Fixture && IsPlot() &&
+        static_cast<const Model::Base::Fixture&>(object).IsPlotSymbolUsed(context_.view.projection)) {
+        return false;
     }
     encoder_.model = instance.GetMatrix(context_);
     BoundingSphere bounds = instance.GetBounds(encoder_.model);

@@ -36,9 +36,23 @@ void BodyRenderInstance::PropertyChanged(Model::Base::DocumentNode* node, uint32
     const Object& object = *source_.object;
     uint32_t classNumber = property >> 16;
     if (classNumber != object.Transformation.GetIdentifier() >> 16 &&
-        classNumber != object.Selected.GetIdentifier() >> 16) {
+        classNumber != object.Selected.GetIdentifier() >> 16 && !IsPose(property)) {
         hasLook_ = false;
     }
+}
+
+bool BodyRenderInstance::IsPose(uint32_t property) const {
+    return std::ranges::any_of(source_.poses,
+                               [&](const auto* pose) { return pose && pose->GetIdentifier() == property; });
+}
+
+Core::Types::Composite::Matrix4f BodyRenderInstance::GetPose() const {
+    float scale = source_.body->Scale;
+    Matrix4f matrix = Matrix4f::Scaling(scale, scale, scale);
+    for (const auto* pose : source_.poses) {
+        if (pose) matrix = matrix * *pose;
+    }
+    return matrix;
 }
 
 void BodyRenderInstance::ChildChanged(Model::Base::DocumentNode* child, uint32_t property, bool restoring) {
@@ -54,8 +68,7 @@ void BodyRenderInstance::Update(const std::vector<bool>& litLayers) {
     if (!hasLook_ || (material_ && material_->traits.isLive)) UpdateLook();
     if (isPlaced_) return;
     isPlaced_ = true;
-    float scale = source_.body->Scale;
-    worldMatrix_ = Matrix4f::Scaling(scale, scale, scale) * object.Transformation * object.MotionTransformation;
+    worldMatrix_ = GetPose() * object.Transformation * object.MotionTransformation;
     worldBounds_ = GetBounds(worldMatrix_);
 }
 
@@ -91,21 +104,10 @@ Core::Types::Composite::Matrix4f BodyRenderInstance::GetMatrix(const RenderingCo
     Matrix4f matrix = object.GetPlotTransformation(context.view.projection, context.view.modelSpace,
                                                    context.pass != PassType::PlotOrigins);
     if (isLive) matrix = matrix * object.MotionTransformation;
-    const RenderingContext::Preview& preview = context.preview;
-    if (context.showsSelection && (context.pass != PassType::PlotOrigins || preview.movesPlotOrigins) &&
-        ((preview.movesSelected && object.Selected) || (preview.movesMarked && object.Marked))) {
-        matrix = matrix * preview.transformation;
+    if (context.view.modelSpace == ModelSpace::Plot && context.view.projection == PlotView::Top) {
+        matrix = matrix * Matrix4f::Translation(0, source_.plotLift, 0);
     }
-    // Layers of low priority lie behind everything on paper, those of high priority before it.
-    const Layer* layer = object.Layer.Get();
-    if (layer && context.view.modelSpace == ModelSpace::Plot && context.view.projection != PlotView::Perspective) {
-        float back = layer->PaperPriority == 10 ? 1 : layer->PaperPriority == 1000 ? -1 : 0;
-        if (back != 0) {
-            matrix = matrix * Matrix4f::Translation(context.cameraDirection * (back * context.depthRange / 3));
-        }
-    }
-    float scale = source_.body->Scale;
-    return Matrix4f::Scaling(scale, scale, scale) * matrix;
+    return GetPose() * matrix * context.GetShift(object);
 }
 
 BoundingSphere BodyRenderInstance::GetBounds(const Matrix4f& matrix) const {

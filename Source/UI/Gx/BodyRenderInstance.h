@@ -54,6 +54,9 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
     friend class BodyRenderer;
     void Update(const std::vector<bool>& litLayers);
     void UpdateLook();
+    /// From the body to its object.
+    Matrix4f GetPose() const;
+    bool IsPose(uint32_t property) const;
 
     BodyRenderer& renderer_;
     Source source_;

@@ -1,10 +1,14 @@
 #include "UI/Gx/ProjectRenderer.h"
 
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
 #include "UI/Gx/Lights/FillLights.h"
+#include "UI/Gx/Lights/LightSources.h"
+#include "UI/Gx/PlotOverlay.h"
 
 namespace UI::Gx {
 
@@ -21,6 +25,14 @@ class ProjectRenderer::Synchronization final : public Model::Base::ProjectVisito
     void VisitObject(Model::Base::Object* object) override {
         if (object->FindExtension(BodyRenderInstance::ExtensionKey)) return;
         for (const Model::Base::ObjectBody& body : object->GetBodies()) renderer_.bodies_.Add(body);
+    }
+    void VisitLightingFixture(Model::Base::LightingFixture* fixture) override {
+        renderer_.lights_->SetBeams(*fixture, fixture->Beams);
+        VisitObject(fixture);
+    }
+    void VisitLightingShape(Model::Base::LightingShape* shape) override {
+        renderer_.lights_->SetSphere(*shape, shape->GetLightSphere());
+        VisitObject(shape);
     }
     void VisitReflectionPlane(Model::Base::ReflectionPlane* plane) override {
         renderer_.reflectionPlanes_.push_back(plane);
@@ -39,7 +51,8 @@ ProjectRenderer::ProjectRenderer(Project& project, GlobalResources& resources)
     , materials_(resources.GetRenderer(), textures_)
     , bodies_(resources, materials_)
     , lights_(std::make_unique<LightSources>(*this, textures_))
-    , fillLights_(std::make_unique<FillLights>(resources)) {
+    , fillLights_(std::make_unique<FillLights>(resources))
+    , plotOverlay_(std::make_unique<PlotOverlay>(resources)) {
     project_.AddExtension(this);
 }
 

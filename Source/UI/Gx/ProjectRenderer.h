@@ -12,6 +12,7 @@ namespace UI::Gx {
 
 class FillLights;
 class LightSources;
+class PlotOverlay;
 
 /// A project as the graphics card knows it, shared by all its views. Follows the document by itself: an edit only marks
 /// what is out of date, the next frame brings it up to date.
@@ -37,6 +38,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     Model::Base::Project& GetProject() const { return project_; }
     GlobalResources& GetResources() const { return resources_; }
     BodyRenderer& GetBodies() { return bodies_; }
+    PlotOverlay& GetPlotOverlay() { return *plotOverlay_; }
     LightSources& GetLights() { return *lights_; }
     const FillLights& GetFillLights() const { return *fillLights_; }
     // As of the last Prepare, in the order of the document.
@@ -61,6 +63,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     BodyRenderer bodies_;
     std::unique_ptr<LightSources> lights_;
     std::unique_ptr<FillLights> fillLights_;
+    std::unique_ptr<PlotOverlay> plotOverlay_;
     std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
     std::vector<Model::Base::Smoke*> smokes_;
     bool hasChanged_ = true, hasNewNodes_ = true;

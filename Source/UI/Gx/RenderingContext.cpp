@@ -108,4 +108,19 @@ bool RenderingContext::IsObjectVisible(const Object& object, bool isSelected) co
            object.GetPlotTransformation(view.projection, view.modelSpace, true) != object.Transformation.Get();
 }
 
+RenderingContext::Matrix4f RenderingContext::GetShift(const Object& object) const {
+    Matrix4f shift;
+    if (showsSelection && (pass != PassType::PlotOrigins || preview.movesPlotOrigins) &&
+        ((preview.movesSelected && object.Selected) || (preview.movesMarked && object.Marked))) {
+        shift = preview.transformation;
+    }
+    // Layers of low priority lie behind everything on paper, those of high priority before it.
+    const Layer* layer = object.Layer.Get();
+    if (layer && view.modelSpace == ModelSpace::Plot && view.projection != PlotView::Perspective) {
+        const float back = layer->PaperPriority == 10 ? 1 : layer->PaperPriority == 1000 ? -1 : 0;
+        if (back != 0) shift = shift * Matrix4f::Translation(cameraDirection * (back * depthRange / 3));
+    }
+    return shift;
+}
+
 } // namespace UI::Gx

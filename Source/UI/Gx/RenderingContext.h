@@ -73,6 +73,9 @@ struct RenderingContext : ViewportOptions {
     /// The object passes the view's filters and has a part in the pass. Labels are selected with what they belong to.
     bool IsObjectVisible(const Object& object, bool isSelected) const;
 
+    /// From where a plot has the object to where the picture shows it, moved by the user's preview and by its layer.
+    Matrix4f GetShift(const Object& object) const;
+
     /// Pixels from the top left, and the depth. None for what lies behind the camera.
     std::optional<Vector3f> ProjectToScreen(const Vector3f& point) const;
     /// How large things appear at the point: ten times the pixels that the diagonal of a cube of 7 cm covers.

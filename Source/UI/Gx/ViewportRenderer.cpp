@@ -2,6 +2,7 @@
 
 #include "Model/Base/Project.h"
 #include "UI/Gx/BodyPass.h"
+#include "UI/Gx/PlotOverlay.h"
 #include "UI/Gx/ViewGrid.h"
 
 namespace UI::Gx {
@@ -89,11 +90,12 @@ void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingConte
     output.depth.texture = depth_;
     RenderCommandEncoder encoder(commandBuffer, output);
     DrawViewGrid(encoder, context, resources_, isPlot ? context.palette.paperGrid : context.palette.screenGrid);
-    encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
     for (PassType pass : {PassType::PlotOrigins, PassType::Design, PassType::DesignTransparent}) {
         if (pass == PassType::PlotOrigins && !context.IsAlignedPlot()) continue;
         context.pass = pass;
+        encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
         BodyPass(encoder, context, scene).Draw();
+        scene.GetPlotOverlay().Draw(encoder, context, project_);
     }
     DrawAspectMask(encoder, context);
 }
@@ -154,6 +156,7 @@ bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rec
                                                               float(rectangle->right), float(rectangle->bottom)});
     }
     BodyPass(encoder, context, scene).Draw();
+    scene.GetPlotOverlay().Draw(encoder, context, project_);
     commandBuffer.Submit();
     return true;
 }

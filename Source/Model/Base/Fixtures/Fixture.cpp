@@ -72,19 +72,25 @@ Vector3f Fixture::GetLabelOffset(PlotView) const {
     return PlotSymbol ? PlotSymbol->GetAnnotationAnchor() : Vector3f{0, 0.09f, 0};
 }
 
-BoundingBox Fixture::GetExtent(const ExtentView& view) const {
+Matrix4f Fixture::GetPlotSymbolMatrix(PlotView view, const Plots::PlotStyle* style, bool isAdjusted) const {
     constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
-    if (view.space != ModelSpace::Plot || view.view > PlotView::Section || !PlotSymbol) return {};
-    const float scale = PlotSymbolScale * (view.style ? view.style->SymbolScale.Get() : 1.0f);
-    const Matrix4f plane = view.view == PlotView::Top       ? Matrix4f::RotationX(-QuarterTurn)
-                           : view.view == PlotView::Section ? Matrix4f::RotationY(-QuarterTurn)
-                                                            : Matrix4f();
+    if (view > PlotView::Section) return {};
+    const float scale = PlotSymbolScale * (style ? style->SymbolScale.Get() : 1.0f);
+    const Matrix4f plane = view == PlotView::Top       ? Matrix4f::RotationX(-QuarterTurn)
+                           : view == PlotView::Section ? Matrix4f::RotationY(-QuarterTurn)
+                                                       : Matrix4f();
     const DocumentProperty<Matrix4f>* plots[] = {&PlotTopTransformation, &PlotFrontTransformation,
                                                  &PlotSectionTransformation};
-    const Matrix4f arranged = view.plotAdjustments ? plots[int32_t(view.view)]->Get() : Matrix4f();
-    const Matrix4f toView = Matrix4f::Scaling(scale, scale, scale) * plane * GetPlotSymbolRotation(view.view) *
-                            arranged * Matrix4f::Translation(Transformation.Get().GetTranslation()) * view.matrix;
-    return PlotSymbol->GetTransformedBounds(GetLabelInfo(view.view).verticalPosition, toView);
+    const Matrix4f arranged = isAdjusted ? plots[int32_t(view)]->Get() : Matrix4f();
+    return Matrix4f::Scaling(scale, -scale, scale) * plane * GetPlotSymbolRotation(view) * arranged *
+           Matrix4f::Translation(Transformation.Get().GetTranslation());
+}
+
+BoundingBox Fixture::GetExtent(const ExtentView& view) const {
+    if (view.space != ModelSpace::Plot || !IsPlotSymbolUsed(view.view)) return {};
+    return PlotSymbol->GetTransformedBounds(GetLabelInfo(view.view).verticalPosition,
+                                            GetPlotSymbolMatrix(view.view, view.style, view.plotAdjustments) *
+                                                view.matrix);
 }
 
 // --- control ---

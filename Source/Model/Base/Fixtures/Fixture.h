@@ -105,6 +105,10 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     virtual void RefreshControllers();
     virtual void RecreateVideoStream() {}
     virtual PlotTexts GetLabelInfo(PlotView view) const;
+    /// Whether the plot of that view shows the symbol in place of the housing.
+    virtual bool IsPlotSymbolUsed(PlotView view) const { return PlotSymbol && view <= PlotView::Section; }
+    /// From the symbol, with y down the page, to the scene as the plot shows it.
+    Matrix4f GetPlotSymbolMatrix(PlotView view, const Plots::PlotStyle* style, bool isAdjusted = true) const;
     /// Turns the plot symbol with the fixture.
     virtual Matrix4f GetPlotSymbolRotation(PlotView view) const;
     /// Where the label begins, as seen from the symbol.

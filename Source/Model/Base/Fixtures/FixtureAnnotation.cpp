@@ -6,7 +6,6 @@
 namespace Model::Base {
 
 using Core::Types::String;
-using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -14,12 +13,14 @@ using Plots::PlotStyle;
 
 namespace {
 constexpr float Distance = 1.55f;
+constexpr float LineGap = 0.45f; // in parts of the text's size
 constexpr Vector2f BlockMargin{0.23f, 0.11f};
 } // namespace
 
 FixtureAnnotation::FixtureAnnotation(Fixture* owner, Modes mode)
     : Annotation(owner, {.margin = mode == Modes::Unit ? BlockMargin * 0.5f : BlockMargin,
                          .distance = Distance,
+                         .distanceFollowsObject = mode == Modes::PlotBlock,
                          .shown = &PlotStyle::LightingFixtureUnit})
     , fixture_(*owner)
     , mode_(mode) {}
@@ -32,17 +33,19 @@ Matrix4f FixtureAnnotation::GetAnchorRotation(PlotView view) const {
     return fixture_.GetPlotSymbolRotation(view);
 }
 
-std::vector<FixtureAnnotation::Line> FixtureAnnotation::GetLines(PlotView view, const PlotStyle* style,
-                                                                 const TextMetrics* metrics) const {
+std::vector<Annotation::Line> FixtureAnnotation::GetLines(PlotView view, const PlotStyle* style,
+                                                          const TextMetrics* metrics) const {
     using enum Line::Shapes;
     const float textSize = GetTextSize(style);
     const PlotSymbol* symbol = fixture_.PlotSymbol.Get();
     std::vector<Line> lines;
     auto isShown = [&](const String& text, auto shown) { return !text.IsEmpty() && (!style || style->*shown); };
     if (mode_ == Modes::Unit) {
-        if (isShown(fixture_.Unit, &PlotStyle::LightingFixtureUnit)) {
+        const String& unit = fixture_.Unit;
+        if (isShown(unit, &PlotStyle::LightingFixtureUnit)) {
             const float y = symbol ? -symbol->FixtureInstrumentNumberY : 0;
-            lines.push_back({fixture_.Unit, Rectangle, {0, y, 0}, MeasureText(fixture_.Unit, metrics, textSize)});
+            const auto shape = Style == Styles::Transparent ? Text : Rectangle;
+            lines.push_back({unit, shape, {0, y}, MeasureText(unit, metrics, textSize), textSize});
         }
         return lines;
     }
@@ -50,32 +53,19 @@ std::vector<FixtureAnnotation::Line> FixtureAnnotation::GetLines(PlotView view, 
     const PlotTexts texts = fixture_.GetLabelInfo(view);
     const Vector3f anchor =
         fixture_.GetLabelOffset(view) * (fixture_.PlotSymbolScale * (style ? style->SymbolScale.Get() : 1.0f));
-    float bottom = anchor.y;
-    if (texts.verticalPosition != 0 && symbol) bottom += symbol->GetAnnotationAnchor().y - texts.verticalPosition;
+    float y = anchor.y;
+    if (texts.verticalPosition != 0 && symbol) y += symbol->GetScaledBounds().minimum.y - texts.verticalPosition;
     auto add = [&](const String& text, auto shown, Line::Shapes shape, auto measure) {
         if (!isShown(text, shown)) return;
-        if (!lines.empty()) bottom += 0.45f * textSize;
+        if (!lines.empty()) y += LineGap * textSize;
         const Vector2f size = (this->*measure)(text, metrics, textSize);
-        lines.push_back({text, shape, {anchor.x, bottom + size.y / 2, anchor.z}, size});
-        bottom += size.y;
+        lines.push_back({text, shape, {anchor.x, y + size.y / 2}, size, textSize});
+        y += size.y;
     };
     add(texts.circuit, &PlotStyle::LightingFixtureCircuit, Tag, &Annotation::MeasureTagText);
     add(texts.patch, &PlotStyle::LightingFixturePatch, Rectangle, &Annotation::MeasureText);
     add(texts.channel, &PlotStyle::LightingFixtureChannel, Circle, &Annotation::MeasureCircleText);
     return lines;
-}
-
-BoundingBox FixtureAnnotation::GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const {
-    BoundingBox extent;
-    for (const Line& line : GetLines(view.view, view.style, view.textMetrics)) {
-        for (float x : {-0.5f, 0.5f}) {
-            for (float y : {-0.5f, 0.5f}) {
-                const Vector3f corner = line.center + Vector3f{x * line.size.x, y * line.size.y, 0};
-                extent.Include(Vector3f::TransformBy(corner, labelMatrix));
-            }
-        }
-    }
-    return extent;
 }
 
 } // namespace Model::Base

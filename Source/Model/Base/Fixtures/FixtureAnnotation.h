@@ -18,18 +18,7 @@ class FixtureAnnotation final : public Annotation {
     /// The stack stays upright.
     Matrix4f GetRotation(PlotView view) const override;
     Matrix4f GetAnchorRotation(PlotView view) const override;
-    BoundingBox GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const override;
-
-    /// One text of the label with its frame, in the label's plane.
-    struct Line {
-        enum class Shapes { Rectangle, Tag, Circle };
-        String text;
-        Shapes shape;
-        Vector3f center;
-        Vector2f size;
-    };
-    /// From the bottom up. Without a style everything is shown.
-    std::vector<Line> GetLines(PlotView view, const Plots::PlotStyle* style, const TextMetrics* metrics) const;
+    std::vector<Line> GetLines(PlotView view, const Plots::PlotStyle* style, const TextMetrics* metrics) const override;
 
   private:
     const Fixture& fixture_;

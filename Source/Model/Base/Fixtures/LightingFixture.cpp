@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/ObjectBody.h"
 #include "Model/Base/ProjectVisitor.h"
 
 namespace Model::Base {
@@ -29,6 +30,33 @@ void LightingFixture::SetSlotFrames(std::unique_ptr<FrameList> frames) {
     frames->isLocal = true;
     frames->Name.Load(u"Slot frames"_s);
     SlotFrames.Set(std::move(frames), false);
+}
+
+bool LightingFixture::IsPlotSymbolUsed(PlotView view) const {
+    return Fixture::IsPlotSymbolUsed(view) && (PlotSymbolUse == PlotSymbolUses::Always ||
+                                               (PlotSymbolUse == PlotSymbolUses::TopViews && view == PlotView::Top));
+}
+
+std::vector<ObjectBody> LightingFixture::GetBodies() {
+    // Lamps hang below what carries them, but plots show them on top.
+    constexpr float PlotLift = 1.5f;
+    std::vector<ObjectBody> bodies;
+    for (LightingFixturePart* part : Parts) {
+        bodies.push_back({.object = this,
+                          .body = part->Body.Get(),
+                          .color = &part->Body->Color,
+                          .roughness = 0.7f,
+                          .poses = {&part->MountTransformation, &part->PoseTransformation},
+                          .plotLift = PlotLift,
+                          .hasOutline = true});
+    }
+    bodies.push_back({.object = this,
+                      .body = AccessoryBody.Get(),
+                      .color = &AccessoryBody->Color,
+                      .poses = {&PoseTransformation},
+                      .plotLift = PlotLift,
+                      .hasOutline = true});
+    return bodies;
 }
 
 void LightingFixture::ForEachPart(const std::function<void(Object*)>& visit) const {

@@ -162,6 +162,8 @@ class LightingFixture final : public Fixture {
     float TiltAngle(float position, float range) const;
 
     Base::Annotation* GetLabel() const override { return Annotation.Get(); }
+    std::vector<ObjectBody> GetBodies() override;
+    bool IsPlotSymbolUsed(PlotView view) const override;
     void ForEachPart(const std::function<void(Object*)>& visit) const override;
     bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;

@@ -2,6 +2,7 @@
 
 #include "Core/Types/ColourScience.h"
 #include "Model/Base/Fixtures/FilterColor.h"
+#include "Model/Base/ObjectBody.h"
 #include "Model/Base/ProjectVisitor.h"
 
 #include <numbers>
@@ -74,6 +75,10 @@ BoundingBox LightingShape::GetExtents(const Matrix4f& matrix) const {
     };
     const Vector3f reach{getReach(0), getReach(1), getReach(2)}, center = matrix.GetTranslation();
     return {center - reach, center + reach, true};
+}
+
+std::vector<ObjectBody> LightingShape::GetBodies() {
+    return {{.object = this, .body = Body.Get(), .roughness = 0.7f}};
 }
 
 // --- changes ---

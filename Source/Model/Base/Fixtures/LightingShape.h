@@ -45,6 +45,7 @@ class LightingShape final : public Fixture {
     void SetSelected(bool selected, bool withLabel = false) override;
     bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
+    std::vector<ObjectBody> GetBodies() override;
     void ForEachPart(const std::function<void(Object*)>& visit) const override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     BoundingBox GetExtent(const ExtentView& view) const override;

@@ -49,12 +49,18 @@ class LightingFixtureBeamsTest : public testing::Test {
         part->HostAxisRange = range;
         fixture.Parts.Add(std::move(part));
     }
+    LightBeam::State GetBeam() const {
+        LightBeam::State state;
+        uint32_t revision = 0;
+        fixture.Beams[0]->GetNewState(state, revision);
+        return state;
+    }
     /// Where the light goes in the fixture's frame. Degrees.
     Vector3f Aim(float pan, float tilt) {
         RealTime::MechanicalState state;
         state.axes.push_back({.pan = pan / 270, .tilt = tilt / 135});
         fixture.PlaceParts(&state);
-        return Vector3f::RotateBy(fixture.Beams[0]->GetState().Direction, fixture.Parts[2]->PoseTransformation);
+        return Vector3f::RotateBy(GetBeam().Direction, fixture.Parts[2]->PoseTransformation);
     }
 
     std::unique_ptr<Project> project = Project::Create();
@@ -85,7 +91,7 @@ TEST_F(LightingFixtureBeamsTest, TheHeadTurnsWithItsAxes) {
 TEST_F(LightingFixtureBeamsTest, BeamsFollowTheirSources) {
     ASSERT_EQ(fixture.Beams.size(), 1u);
     EXPECT_EQ(fixture.Beams[0]->Configurations.size(), 1u) << "without the opening of no size";
-    LightBeam::State state = fixture.Beams[0]->GetState();
+    LightBeam::State state = GetBeam();
     EXPECT_TRUE(state.ThrowsLight);
     ExpectNear(state.Position, fixture.Parts[2]->Body->GetAperturePoint() - Vector3f{0, 0.002f, 0});
 
@@ -95,7 +101,7 @@ TEST_F(LightingFixtureBeamsTest, BeamsFollowTheirSources) {
     source.Location = Source::Locations::Custom;
     source.CustomLocationDirection = {1, 0, 0};
     fixture.RebuildBeams();
-    state = fixture.Beams[0]->GetState();
+    state = GetBeam();
     EXPECT_FALSE(state.ThrowsLight);
     EXPECT_EQ(fixture.Beams[0]->PictureAspect, 1);
     EXPECT_EQ(fixture.Beams[0]->EmissionKind, LightBeam::Emission::VideoSurface);
@@ -114,7 +120,7 @@ TEST_F(LightingFixtureBeamsTest, WhatIsInTheSlotsReachesTheBeam) {
     fixture.SlotFrames->AddOpenFrame();
     fixture.SlotFrames->Add(std::move(filter));
     fixture.UpdateSlotFrames();
-    LightBeam::State state = fixture.Beams[0]->GetState();
+    LightBeam::State state = GetBeam();
     EXPECT_EQ(state.Parameters.SlotFrames[0].kind, FrameDescription::Kind::Empty);
     EXPECT_EQ(state.Parameters.SlotFrames[1].horizontalFrost, 0.5f);
 }

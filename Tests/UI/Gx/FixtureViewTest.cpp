@@ -1,0 +1,163 @@
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
+#include "Model/Base/Fixtures/LightingFixturePart.h"
+#include "Model/Base/Fixtures/LightingShape.h"
+#include "UI/Gx/Picture.h"
+#include "UI/Gx/SceneFixture.h"
+#include "UI/Gx/ViewportRenderer.h"
+#include "UI/Gx/WindowSurface.h"
+
+namespace UI::Gx {
+
+using namespace Core;
+using namespace Model::Base;
+using Core::Types::Composite::Vector2i;
+
+namespace {
+
+using Types = SimulatorView::Types;
+using Axes = LightingFixturePart::Axes;
+
+/// A moving head that is turned, a lamp with barn doors, and a glowing ball.
+class FixtureView : public SceneFixture {
+  protected:
+    static constexpr int32_t Width = 320, Height = 180;
+
+    void SetUp() override {
+        viewport = std::make_unique<ViewportRenderer>(*project, *resources);
+        auto moving = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::MovingHead);
+        AddPart(*moving, {200, 0.35f, 0.25f, 0.12f, 0}, -1, Axes::None, {}, {});
+        AddPart(*moving, {220, 0.06f, 0.15f, 0.4f, 0.3f}, 0, Axes::Pan, {0, -0.12f, 0}, {0, -1, 0});
+        AddPart(*moving, {100, 0.26f, 0.26f, 0.45f, 0.15f}, 1, Axes::Tilt, {0, -0.445f, 0}, {1, 0, 0});
+        head = Insert(std::move(moving), {-0.6f, 0.3f, 0});
+
+        auto lamp = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::Conventional);
+        AddPart(*lamp, {102, 0.22f, 0.22f, 0.35f, 0.18f}, -1, Axes::None, {}, {});
+        can = Insert(std::move(lamp), {0, 0, 0});
+        LightingFixtureAccessoryBody& doors = *can->AccessoryBody.Get();
+        doors.Kind = LightingFixtureAccessoryBody::Kinds::BarnDoors;
+        doors.Position = can->Parts[0]->Body->GetAperturePoint();
+        doors.Width = doors.Height = 0.18f;
+        doors.BuildGeometry();
+
+        auto shape = std::make_unique<LightingShape>(project.get());
+        shape->Diameter.Load(0.3f);
+        ball = shape.get();
+        shape->Transformation.Load(Matrix4f::Translation(0.6f, 0, 0));
+        project->Objects.Insert(std::move(shape));
+        SetView(Types::Wireframe, PlotView::Free);
+    }
+
+    struct Housing {
+        uint32_t kind;
+        float width, height, length, aperture;
+    };
+    void AddPart(LightingFixture& fixture, const Housing& housing, int32_t host, Axes axis, const Vector3f& origin,
+                 const Vector3f& direction) {
+        auto part = std::make_unique<LightingFixturePart>(project.get());
+        part->Body->Kind = housing.kind;
+        part->Body->Width = housing.width;
+        part->Body->Height = housing.height;
+        part->Body->Length = housing.length;
+        part->Body->ApertureWidth = housing.aperture;
+        part->HostPartIndex = host;
+        part->HostAxis = axis;
+        part->HostAxisIndex = axis == Axes::None ? 0 : 1;
+        part->HostAxisOrigin = origin;
+        part->HostAxisDirection = direction;
+        part->HostAxisRange = 360;
+        fixture.Parts.Add(std::move(part));
+    }
+
+    LightingFixture* Insert(std::unique_ptr<LightingFixture> fixture, const Vector3f& position) {
+        fixture->FinishReading();
+        fixture->Transformation.Load(Matrix4f::Translation(position));
+        LightingFixture* added = fixture.get();
+        project->Objects.Insert(std::move(fixture));
+        return added;
+    }
+
+    void Turn(float pan, float tilt) {
+        Model::RealTime::MechanicalState state;
+        state.axes.push_back({.pan = pan / 180, .tilt = tilt / 180});
+        Document::WriteTransactionLock lock(project.get());
+        head->PlaceParts(&state);
+    }
+
+    void SetView(Types type, PlotView axis) {
+        view = SimulatorView::Create(project.get(), 1, {0.6f, 0.4f, 2.5f}, {0, -0.1f, 0});
+        view->Type.Load(type);
+        if (axis <= PlotView::Section) view->Camera->SwingTo(axis);
+    }
+
+    Core::Types::Ref<Core::Imaging::Image> Render() {
+        Device::Scope scope(renderer->GetDevice());
+        WindowSurface surface(*renderer);
+        surface.Resize(Width, Height);
+        viewport->Render(surface.BeginFrame(), *view);
+        return surface.ReadFrame();
+    }
+
+    Object* Pick(const Vector3f& point) {
+        auto pixel = RenderingContext::Create(*view, {}, Width, Height).ProjectToScreen(point);
+        return viewport->PickObject(*view, {}, {Width, Height}, {int32_t(pixel->x), int32_t(pixel->y)});
+    }
+
+    std::unique_ptr<ViewportRenderer> viewport;
+    std::unique_ptr<SimulatorView> view;
+    LightingFixture *head = nullptr, *can = nullptr;
+    LightingShape* ball = nullptr;
+};
+
+} // namespace
+
+TEST_F(FixtureView, ShowsHousingsAsTheyAreTurned) {
+    Turn(-40, 60);
+    ExpectPicture(Render(), "Fixtures");
+    SetView(Types::Plot, PlotView::Top);
+    ExpectPicture(Render(), "FixturesPlot");
+}
+
+TEST_F(FixtureView, PicksAllThatBelongsToAFixture) {
+    view->Type.Load(Types::Live);
+    Render();
+    EXPECT_EQ(Pick({0, 0, 0}), can);
+    EXPECT_EQ(Pick({0.6f, 0, 0}), ball);
+    // The front of the head, which hangs down and is then turned aside.
+    const Vector3f below{-0.6f, 0.3f - 0.445f - 0.2f, 0};
+    EXPECT_EQ(Pick(below), head);
+    Turn(90, 90);
+    EXPECT_EQ(Pick(below), nullptr);
+}
+
+TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
+    // The letter F tells every way in which a drawing can be turned over.
+    auto symbol = std::make_unique<PlotSymbol>(project.get());
+    auto makeShape = [](PlotSymbol::Shape::Types type, std::initializer_list<Core::Types::Composite::Vector2f> points) {
+        PlotSymbol::Shape shape;
+        shape.Type = type;
+        for (auto point : points) shape.Vectors.Append(point);
+        return shape;
+    };
+    using Shapes = PlotSymbol::Shape::Types;
+    symbol->SetShapes({makeShape(Shapes::Area, {{-0.2f, -0.2f}, {0.2f, -0.2f}, {0.2f, 0.2f}, {-0.2f, 0.2f}}),
+                       makeShape(Shapes::Polyline, {{-0.1f, -0.15f}, {-0.1f, 0.15f}, {0.1f, 0.15f}}),
+                       makeShape(Shapes::Polyline, {{-0.1f, 0}, {0.05f, 0}})});
+    can->PlotSymbol.Set(std::move(symbol));
+    can->Unit.Set(u"7"_s);
+    can->Circuit.Set(u"B12"_s);
+    can->Channel.Set(101);
+    can->Selected.Load(true);
+    head->Unit.Set(u"1"_s);
+    SetView(Types::Plot, PlotView::Top);
+    ExpectPicture(Render(), "PlotSymbols");
+    EXPECT_EQ(Pick({0.15f, 0, 0.15f}), can);
+    EXPECT_EQ(Pick({0, 0, 0.34f}), can->PlotBlock.Get());
+    can->Transformation.Set(Matrix4f::RotationY(3) * Matrix4f::Translation(0, 0, -0.2f));
+    ExpectPicture(Render(), "PlotSymbolsTurned");
+    SetView(Types::Plot, PlotView::Front);
+    can->PlotSymbolUse.Set(LightingFixture::PlotSymbolUses::Always);
+    ExpectPicture(Render(), "PlotSymbolsFront");
+}
+
+} // namespace UI::Gx
