@@ -44,6 +44,7 @@ MechanicalParameters Mechanical::GetParameters() const {
 void Mechanical::Reset() {
     CriticalSectionGuard guard(lock_);
     components_.Reset(parameters_);
+    placed_ = false;
     changed_ = true;
 }
 
@@ -65,7 +66,8 @@ bool Mechanical::GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t 
 
 bool Mechanical::Advance(uint32_t now, int32_t elapsed) {
     CriticalSectionGuard guard(lock_);
-    if (components_.Advance(now, elapsed)) changed_ = true;
+    if (components_.Advance(now, placed_ ? elapsed : -1)) changed_ = true;
+    placed_ = true;
     return changed_;
 }
 

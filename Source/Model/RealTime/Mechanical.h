@@ -41,6 +41,7 @@ class Mechanical {
 
     void Configure(const MechanicalParameters& parameters);
     MechanicalParameters GetParameters() const;
+    /// The first frame from now on shows what is told until then, without a move.
     void Reset();
 
     /// With the time of now.
@@ -66,6 +67,7 @@ class Mechanical {
     MechanicalParameters parameters_;
     std::vector<MechanicalColorimetry> colorimetry_;
     Components components_;
+    bool placed_ = false;               // since the last reset
     std::atomic<bool> changed_ = false; // the handler doesn't know yet
 };
 

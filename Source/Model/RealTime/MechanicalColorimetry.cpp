@@ -243,8 +243,8 @@ Vector3f MechanicalColorimetry::GetEmitterColor(const Layer& layer, bool inverte
     if (emitter_.lampLike && emitter_.present == Emitter::White)
         return GetLampColor(white * layer.masterIntensity.current * layer.intensity.current);
 
-    float levels[Emitter::MaxColors];
-    for (int i = 1; i < Emitter::MaxColors; ++i) {
+    float levels[Emitter::MaxColors] = {};
+    for (int i = 1; emitter_.present >> i; ++i) {
         float level = layer.GetColor(Type(int32_t(Type::Red) + i - 1));
         levels[i] = inverted ? 1 - level : level;
     }
@@ -253,7 +253,7 @@ Vector3f MechanicalColorimetry::GetEmitterColor(const Layer& layer, bool inverte
     if (threeColors_ && (!balanced_ || whitePoint != 0)) {
         color = GetControlMix({levels[1], levels[2], levels[3]}, whitePoint);
     } else {
-        for (int i = 1; i < Emitter::MaxColors; ++i) color += mix_[i] * levels[i];
+        for (int i = 1; emitter_.present >> i; ++i) color += mix_[i] * levels[i];
     }
     color += mix_[0] * white;
     if (largest_ > 0) color = color / largest_;

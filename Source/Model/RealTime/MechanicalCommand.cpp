@@ -131,6 +131,7 @@ CommandResult MechanicalComponents::ApplyToLayer(const MechanicalCommand& comman
     const Type type = command.type;
     const bool hold = command.hold;
     Layer& layer = cell.layers[command.layer];
+    layer.awake = true;
     if (IsShutterCommand(type)) return ApplyToShutter(command, value, layer, now);
     if (type == Type::Intensity || type == Type::MasterIntensity) {
         (type == Type::Intensity ? layer.intensity : layer.masterIntensity).SetTarget(value, hold);
@@ -168,6 +169,7 @@ CommandResult MechanicalComponents::ApplyToLayer(const MechanicalCommand& comman
 CommandResult MechanicalComponents::ApplyToAxis(const MechanicalCommand& command, float value, Axis& axis,
                                                 const MechanicalParameters::Axis& parameters) {
     auto& [pan, tilt, pitch] = axis.turns[command.layer];
+    axis.awake = true;
     auto set = [&](IndexedComponent& turn) {
         if (turn.mode != command.code) return Nothing;
         turn.SetTarget(value, command.hold);
@@ -222,6 +224,7 @@ CommandResult MechanicalComponents::ApplyToAxis(const MechanicalCommand& command
 CommandResult MechanicalComponents::ApplyToWheel(const MechanicalCommand& command, float value, Wheel& wheel,
                                                  const MechanicalParameters::Wheel& parameters) {
     float slots = wheel.slot.range;
+    wheel.awake = true;
     switch (command.type) {
     case Type::SlotMode:
         return SetMode(wheel.slot, command.code);
@@ -266,11 +269,11 @@ CommandResult MechanicalComponents::Apply(const MechanicalCommand& command, floa
                                           const MechanicalParameters& parameters, uint32_t now) {
     const Type type = command.type;
     if (!std::isfinite(value)) return Nothing;
-    resting_ = false;
 
     if (int32_t single = GetSingleIndex(type); single >= 0) {
         if (type == Type::BladesRotation && command.hold) return Nothing;
         singles_[single].SetTarget(value, command.hold);
+        singlesAwake_ = true;
         return Applied;
     }
     if (type >= Type::TiltDirection && type <= Type::PanDirection) {
@@ -304,9 +307,11 @@ CommandResult MechanicalComponents::Apply(const MechanicalCommand& command, floa
         return Applied;
     };
     if (type >= Type::BladeInsertion && type <= Type::BladeEndB) {
+        bladesAwake_ = true;
         auto& blades = blades_[int32_t(type) - int32_t(Type::BladeInsertion)];
         return ForEachAddressed(command, blades, [&](size_t i) { return set(blades[i]); });
     }
+    auxiliariesAwake_ = true;
     if (type == Type::Auxiliary)
         return ForEachAddressed(command, auxiliaries_, [&](size_t i) { return set(auxiliaries_[i]); });
     return Nothing;
@@ -314,7 +319,6 @@ CommandResult MechanicalComponents::Apply(const MechanicalCommand& command, floa
 
 void MechanicalComponents::Release(const MechanicalCommand& command, const MechanicalParameters& parameters) {
     const Type type = command.type;
-    resting_ = false;
     if (int32_t single = GetSingleIndex(type); single >= 0) {
         singles_[single].lock = false;
         return;
@@ -335,6 +339,7 @@ void MechanicalComponents::Release(const MechanicalCommand& command, const Mecha
         if (type == Type::SelectColorMode || (command.hold && GetForcedMode(type))) {
             layer.modeHeld = false;
             SelectColorMode(layer, parameters.cells[i].colorMode[command.layer]);
+            layer.awake = true;
         }
         return Applied;
     });

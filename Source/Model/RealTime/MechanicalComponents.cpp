@@ -52,7 +52,6 @@ int32_t MechanicalComponents::GetSingleIndex(Type type) {
 }
 
 void MechanicalComponents::Configure(const MechanicalParameters& parameters) {
-    resting_ = false;
     size_t knownCells = cells_.size();
     cells_.resize(parameters.cells.size());
     for (size_t i = 0; i < cells_.size(); ++i) {
@@ -108,10 +107,11 @@ void MechanicalComponents::Configure(const MechanicalParameters& parameters) {
         }
     }
     auxiliaries_.resize(parameters.auxiliaries);
+    WakeAll();
 }
 
 void MechanicalComponents::Reset(const MechanicalParameters& parameters) {
-    resting_ = false;
+    WakeAll();
     for (size_t i = 0; i < cells_.size(); ++i) {
         cells_[i].level.Reset(1);
         for (int32_t k = 0; k < 2; ++k) {
@@ -140,37 +140,58 @@ void MechanicalComponents::Reset(const MechanicalParameters& parameters) {
     for (MechanicalComponent& auxiliary : auxiliaries_) auxiliary.Reset(0);
 }
 
+void MechanicalComponents::WakeAll() {
+    for (Cell& cell : cells_)
+        for (Layer& layer : cell.layers) layer.awake = true;
+    for (Wheel& wheel : wheels_) wheel.awake = true;
+    for (Axis& axis : axes_) axis.awake = true;
+    singlesAwake_ = bladesAwake_ = auxiliariesAwake_ = true;
+}
+
+bool MechanicalComponents::AdvanceLayer(Layer& layer, uint32_t now, int32_t elapsed) {
+    bool changed = layer.shutter.Advance(now, elapsed);
+    changed |= layer.masterIntensity.Advance(elapsed);
+    changed |= layer.intensity.Advance(elapsed);
+    changed |= layer.modeChanged;
+    layer.modeChanged = false;
+    for (MechanicalComponent& color : layer.colors) changed |= color.Advance(elapsed);
+    layer.awake = changed || layer.shutter.strobe != ShutterComponent::Strobe::None;
+    return changed;
+}
+
 bool MechanicalComponents::Advance(uint32_t now, int32_t elapsed) {
-    if (resting_) return false;
     bool changed = false;
-    bool strobing = false;
+    // What goes round can stand still for a frame without length, and go on.
+    auto advance = [&](bool& awake, auto&& move) {
+        if (!awake) return;
+        const bool moved = move();
+        awake = moved || elapsed <= 0;
+        changed |= moved;
+    };
+    auto advanceAll = [&](auto& components) {
+        bool moved = false;
+        for (auto& component : components) moved |= component.Advance(elapsed);
+        return moved;
+    };
     for (Cell& cell : cells_) {
         changed |= cell.level.Advance(elapsed);
-        for (Layer& layer : cell.layers) {
-            changed |= layer.shutter.Advance(now, elapsed);
-            strobing |= layer.shutter.strobe != ShutterComponent::Strobe::None;
-            changed |= layer.masterIntensity.Advance(elapsed);
-            changed |= layer.intensity.Advance(elapsed);
-            changed |= layer.modeChanged;
-            layer.modeChanged = false;
-            for (MechanicalComponent& color : layer.colors) changed |= color.Advance(elapsed);
-        }
+        for (Layer& layer : cell.layers)
+            if (layer.awake) changed |= AdvanceLayer(layer, now, elapsed);
     }
-    for (MechanicalComponent& single : singles_) changed |= single.Advance(elapsed);
-    for (auto& kind : blades_)
-        for (MechanicalComponent& blade : kind) changed |= blade.Advance(elapsed);
+    advance(singlesAwake_, [&] { return advanceAll(singles_); });
+    advance(bladesAwake_, [&] {
+        bool moved = false;
+        for (auto& kind : blades_) moved |= advanceAll(kind);
+        return moved;
+    });
     for (Wheel& wheel : wheels_) {
-        changed |= wheel.slot.Advance(elapsed);
-        changed |= wheel.rotation.Advance(elapsed);
-        changed |= wheel.spin.Advance(elapsed);
-        changed |= wheel.slotAngle.Advance(elapsed);
+        advance(wheel.awake, [&] {
+            const bool turned = wheel.slot.Advance(elapsed) | wheel.rotation.Advance(elapsed);
+            return turned | wheel.spin.Advance(elapsed) | wheel.slotAngle.Advance(elapsed);
+        });
     }
-    for (Axis& axis : axes_)
-        for (auto& turns : axis.turns)
-            for (IndexedComponent& turn : turns) changed |= turn.Advance(elapsed);
-    for (MechanicalComponent& auxiliary : auxiliaries_) changed |= auxiliary.Advance(elapsed);
-    // What spins can stand still only for this frame.
-    resting_ = !changed && !strobing && elapsed > 0;
+    for (Axis& axis : axes_) advance(axis.awake, [&] { return advanceAll(axis.turns[0]) | advanceAll(axis.turns[1]); });
+    advance(auxiliariesAwake_, [&] { return advanceAll(auxiliaries_); });
     return changed;
 }
 

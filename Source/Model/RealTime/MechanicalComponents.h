@@ -75,7 +75,12 @@ struct ShutterComponent : MechanicalComponent {
     void Reset();
     bool Advance(uint32_t now, int32_t elapsed);
     /// How much of the last milliseconds it was closed, so that a strobe faster than the frames doesn't flicker.
-    float GetAverageClosure(uint32_t window) const;
+    float GetAverageClosure(uint32_t window) const {
+        return strobe == Strobe::None || strobe == Strobe::SingleFlash ? current : GetStrobeClosure(window);
+    }
+
+  private:
+    float GetStrobeClosure(uint32_t window) const;
 };
 
 /// All moving values of a device. Knows neither the device nor a clock: the caller gives the time in milliseconds.
@@ -104,6 +109,8 @@ class MechanicalComponents {
         bool modeChanged = false;
         Core::Types::Random random;
 
+        /// Something in it may change before the next command.
+        bool awake = true;
         /// A second layer that nothing colours adds no light, not even where no level means all light.
         bool colored = false;
 
@@ -114,12 +121,14 @@ class MechanicalComponents {
         Layer layers[2];
     };
     struct Wheel {
+        bool awake = true;
         IndexedComponent slot;
         IndexedComponent rotation;
         MechanicalComponent spin;
         MechanicalComponent slotAngle;
     };
     struct Axis {
+        bool awake = true;
         IndexedComponent turns[2][3]; // of each layer: pan, tilt, pitch
     };
 
@@ -147,6 +156,9 @@ class MechanicalComponents {
     const MechanicalComponent* Find(Type type, uint8_t layer, uint32_t index) const;
 
   private:
+    void WakeAll();
+    bool AdvanceLayer(Layer& layer, uint32_t now, int32_t elapsed);
+
     // Of the types that a device has once.
     static constexpr int32_t SingleCount = 20;
     static int32_t GetSingleIndex(Type type);
@@ -168,8 +180,10 @@ class MechanicalComponents {
     std::vector<Wheel> wheels_;
     std::vector<Axis> axes_;
     std::vector<MechanicalComponent> auxiliaries_;
-    /// Nothing will change before the next command.
-    bool resting_ = false;
+    // Like those of layers, wheels and axes: most of a device stands still in most frames.
+    bool singlesAwake_ = true;
+    bool bladesAwake_ = true;
+    bool auxiliariesAwake_ = true;
 };
 
 } // namespace Model::RealTime

@@ -243,9 +243,7 @@ bool ShutterComponent::Advance(uint32_t now, int32_t elapsed) {
     return true;
 }
 
-float ShutterComponent::GetAverageClosure(uint32_t window) const {
-    bool timed = strobe != Strobe::None && strobe != Strobe::SingleFlash;
-    if (!timed) return current;
+float ShutterComponent::GetStrobeClosure(uint32_t window) const {
     if (rate > 0 && flashLength > 0)
         return FlashPeriods(rate, strobe != Strobe::Regular)
             .GetClosure(phase + lastFrameTime, window, ToMilliseconds(flashLength));

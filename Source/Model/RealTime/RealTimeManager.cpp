@@ -95,19 +95,19 @@ void RealTimeManager::ApplyLiveData(Base::Project& project) {
     if (!mechanicalsChanged && !project.HasLiveDataPending()) return;
     if (!project.TryBeginWrite(Base::Document::BeginMode::NewGroup)) return;
     project.ApplyLiveData();
-    // Handlers take the document's way to other devices, which come and go meanwhile, so none of our locks is held
-    // and every one is looked up again. Devices register inside write transactions only.
-    for (size_t i = 0; mechanicalsChanged; ++i) {
-        Mechanical* mechanical = nullptr;
+    // Handlers take the document's way to other devices, so none of our locks is held. Devices come and go inside write
+    // transactions only, which means that nobody but a handler changes the list now.
+    if (mechanicalsChanged) {
         {
             CriticalSectionGuard guard(registryLock_);
             mechanicalsChanged_ = false;
-            while (i < mechanicals_.size() && !mechanicals_[i]->changed_) ++i;
-            if (i >= mechanicals_.size()) break;
-            mechanical = mechanicals_[i];
-            mechanical->changed_ = false;
         }
-        mechanical->handler_->MechanicalChanged(*mechanical);
+        for (size_t i = 0; i < mechanicals_.size(); ++i) {
+            Mechanical* mechanical = mechanicals_[i];
+            if (!mechanical->changed_.load(std::memory_order_relaxed)) continue;
+            mechanical->changed_ = false;
+            mechanical->handler_->MechanicalChanged(*mechanical);
+        }
     }
     project.EndWrite(Base::Document::EndMode::Commit);
 }

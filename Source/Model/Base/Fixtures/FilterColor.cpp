@@ -46,6 +46,12 @@ Vector3f FilterColor::GetAcesCg(float lightTemperature) const {
     return ColourScience::ApplyRrtSaturation(ColourScience::ClampNegative(linear));
 }
 
+Vector3f FilterColor::GetTransmission() const {
+    constexpr Vector3f AcesWhite{0.95267f, 1, 1.00883f};
+    const Vector3f linear = ColourScience::XyzToAcesCg(Adapt(*this, AcesWhite));
+    return ColourScience::ApplyRrtSaturation(ColourScience::ClampNegative(linear));
+}
+
 Color FilterColor::GetDisplayColor() const {
     return ToColor(Adapt(*this, DisplayWhite));
 }

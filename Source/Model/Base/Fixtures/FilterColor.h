@@ -20,6 +20,8 @@ struct FilterColor {
 
     /// What it lets through of a light of another temperature, in ACEScg; never negative.
     Vector3f GetAcesCg(float lightTemperature) const;
+    /// How much of each channel it lets through.
+    Vector3f GetTransmission() const;
     /// As a display shows it.
     Core::Types::Color GetDisplayColor() const;
     /// The same without a regard for the light.

@@ -90,12 +90,12 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     virtual std::optional<float> GetControlValue(Control control, uint32_t index) const;
     /// The same for one of the two layers of colours.
     std::optional<float> GetLayerControlValue(Control control, uint8_t layer, uint32_t index) const;
-    /// False for controls that the fixture hasn't. Unless `quiet`, the fixture also keeps the value for itself.
-    virtual bool SetControl(Control control, uint32_t index, float value, bool quiet,
+    /// False for controls that the fixture hasn't. A console is asked through the buffer unless `direct`.
+    virtual bool SetControl(Control control, uint32_t index, float value, bool direct,
                             DmxUniverseFeedbackBuffer* feedback) {
         return false;
     }
-    virtual bool ExecuteControl(Control control, uint8_t layer, uint32_t index, float value, bool quiet,
+    virtual bool ExecuteControl(Control control, uint8_t layer, uint32_t index, float value, bool direct,
                                 DmxUniverseFeedbackBuffer* feedback) {
         return false;
     }

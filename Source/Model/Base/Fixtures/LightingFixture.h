@@ -21,6 +21,7 @@ class LightingFixture final : public Fixture {
   public:
     using XyyColor = Core::Types::XyyColor;
     using Vector2i = Core::Types::Composite::Vector2i;
+    using Vector3f = Core::Types::Composite::Vector3f;
 
     static constexpr uint32_t ClassCode = 0x50000;
     static constexpr auto TreeName = u"LightingFixture";
@@ -167,7 +168,45 @@ class LightingFixture final : public Fixture {
     void ForEachPart(const std::function<void(Object*)>& visit) const override;
     bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
-    void MechanicalChanged(RealTime::Mechanical& mechanical) override {}
+
+    /// Hangs on another fixture, which moves and lights for it.
+    bool IsAccessory() const { return Type == Types::FrontMount || Type == Types::Yoke; }
+    /// Takes the state of the mechanics over into parts and beams.
+    void MechanicalChanged(RealTime::Mechanical& mechanical) override;
+    void ResetMechanics() override;
+    RealTime::CommandResult ExecuteCommand(RealTime::MechanicalCommandScope& scope, const Command& command,
+                                           uint16_t level) override;
+
+    int32_t GetControlCount(Control control) const override;
+    std::optional<Core::Types::Color> GetControlColour(Control control) const override;
+    std::optional<float> GetControlValue(Control control, uint32_t index) const override;
+    bool SetControl(Control control, uint32_t index, float value, bool direct,
+                    DmxUniverseFeedbackBuffer* feedback) override;
+    bool ExecuteControl(Control control, uint8_t layer, uint32_t index, float value, bool direct,
+                        DmxUniverseFeedbackBuffer* feedback) override;
+
+    struct AxisValues {
+        float pan = 0, tilt = 0; // from -1 to 1
+    };
+    /// How its axes have to stand for the light to hit the point, as near as they come. Empty for what doesn't move.
+    std::optional<AxisValues> FindAim(const Vector3f& target) const;
+    /// Points whatever moves at a place on stage; lamps without a motor are turned as a whole.
+    void FocusOn(const Vector3f& target, DmxUniverseFeedbackBuffer* feedback, bool direct);
+
+    void Attach(DocumentNode* parent, bool restoring, bool silent) override;
+    void NotifyPropertyChanged(uint32_t property, Change change) override;
+    void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
+    void SetSelected(bool selected, bool withLabel = false) override;
+    void RefreshControllers() override;
+    std::unique_ptr<Object> Clone(Project* target) const override;
+    void CopyProperties(const Object& source, uint32_t flags) override;
+
+    BoundingBox GetExtents(const Matrix4f& matrix) const override;
+    BoundingBox GetExtent(const ExtentView& view) const override;
+    void CollectGeometry(GeometryCollector& collector) const override;
+    Matrix4f GetPlotSymbolRotation(PlotView view) const override;
+    Vector3f GetLabelOffset(PlotView view) const override;
+    PlotTexts GetLabelInfo(PlotView view) const override;
     /// Makes beams and bodies of the definition. Whoever built it by hand calls this, too.
     void FinishReading() override;
 
@@ -196,6 +235,36 @@ class LightingFixture final : public Fixture {
     void AccessoryField(TreeArchive& archive, const String& key, DocumentNodeProperty<LightingFixture>& slot);
 
     std::vector<uint32_t> partOrder_; // hosts first
+
+    // Mechanics.
+    using State = RealTime::MechanicalState;
+    void RebuildMechanicalParameters();
+    void RequestMechanicsUpdate();
+    /// The same, with everything placed and looked up anew.
+    void InvalidateMechanics();
+    void PlaceAll(const State& state);
+    /// The part on which a front mount hangs, or null.
+    const LightingFixturePart* FindFrontMountCarrier() const;
+    void FilterCells(const State& state);
+    void UpdateBeam(const LightBeam& beam, const LightingFixtureLightSource& source, const State& state,
+                    LightBeamRealTimeParameters& parameters);
+    void UpdateOptics(const State& state, LightBeam::State& beam);
+    void UpdateWheels(const LightingFixture* carrier, uint32_t first, LightBeamRealTimeParameters& parameters) const;
+    void TurnBeam(const LightingFixtureLightSource& source, const State& state, const Matrix4f& placement,
+                  LightBeam::State& beam);
+    AxisValues FindNearestAim(float pan, float tilt, const State& current) const;
+    void PointByHand(const Vector3f& target);
+    bool SetStrobe(float rate, DmxUniverseFeedbackBuffer* feedback);
+    bool SetWheelSlot(uint32_t index, float frame, DmxUniverseFeedbackBuffer* feedback);
+    void PlaceOnHost();
+    void StandAlone();
+    void UpdateAccessoryBody();
+    void CopyDefinitionFrom(const LightingFixture& from);
+
+    Core::Types::AcesCgColor flagColors_[5];
+    std::vector<uint16_t> alwaysLitCells_;
+    std::vector<bool> primaryCells_;   // of the first light source, the only one behind the flags
+    std::vector<Vector3f> cellColors_; // as of this update
 
     // Of trees.
     void ReadChildren(TreeArchive& archive, const Colors& auxiliaryColors);

@@ -223,18 +223,18 @@ void LightingFixture::PlaceParts(const RealTime::MechanicalState* state) {
     };
     for (uint32_t index : partOrder_) {
         LightingFixturePart& part = *Parts[index];
-        if (part.HostPartIndex < 0) {
-            part.PoseTransformation.Assign(part.HostTransformation);
-            continue;
+        Matrix4f pose = part.HostTransformation;
+        if (part.HostPartIndex >= 0) {
+            pose = Parts[size_t(part.HostPartIndex)]->PoseTransformation;
+            const float angle = getAngle(part);
+            const Vector3f axis = part.HostAxisDirection.Normalized();
+            if (angle != 0 && !(axis == Vector3f())) {
+                Matrix4f turn = Matrix4f::RotationAxis(axis, angle * Degree);
+                turn.SetTranslation(part.HostAxisOrigin - Vector3f::RotateBy(part.HostAxisOrigin, turn));
+                pose = turn * pose;
+            }
         }
-        Matrix4f turn;
-        const Vector3f axis = part.HostAxisDirection.Normalized();
-        if (float angle = getAngle(part); angle != 0 && !(axis == Vector3f())) {
-            turn = Matrix4f::RotationAxis(axis, angle * Degree);
-        }
-        part.PoseTransformation.Assign(Matrix4f::Translation(-part.HostAxisOrigin) * turn *
-                                       Matrix4f::Translation(part.HostAxisOrigin) *
-                                       Parts[size_t(part.HostPartIndex)]->PoseTransformation);
+        part.PoseTransformation.Assign(pose, {.fireTriggers = false});
     }
 }
 

@@ -181,12 +181,13 @@ std::optional<float> LightingShape::GetControlValue(Control control, uint32_t in
     return isClosed ? RealTime::MechanicalState::StrobeClosed : cell.strobe;
 }
 
-bool LightingShape::SetControl(Control control, uint32_t index, float value, bool quiet,
+bool LightingShape::SetControl(Control control, uint32_t index, float value, bool direct,
                                DmxUniverseFeedbackBuffer* feedback) {
     if (control < Control::Intensity || control > Control(12)) return false;
     const ControlCommand& command = *FindControlCommand(control);
     const uint16_t cell = uint16_t(index + 1);
-    SetCommandValue({.type = command.type, .code = command.code, .first = cell, .last = cell}, value, feedback);
+    SetCommandValue({.type = command.type, .code = command.code, .first = cell, .last = cell}, value,
+                    direct ? nullptr : feedback);
     return true;
 }
 

@@ -55,11 +55,11 @@ class LightingShape final : public Fixture {
     void ResetMechanics() override;
     std::optional<Core::Types::Color> GetControlColour(Control control) const override;
     std::optional<float> GetControlValue(Control control, uint32_t index) const override;
-    bool SetControl(Control control, uint32_t index, float value, bool quiet,
+    bool SetControl(Control control, uint32_t index, float value, bool direct,
                     DmxUniverseFeedbackBuffer* feedback) override;
-    bool ExecuteControl(Control control, uint8_t layer, uint32_t index, float value, bool quiet,
+    bool ExecuteControl(Control control, uint8_t layer, uint32_t index, float value, bool direct,
                         DmxUniverseFeedbackBuffer* feedback) override {
-        return SetControl(control, index, value, quiet, feedback);
+        return SetControl(control, index, value, direct, feedback);
     }
     void MechanicalChanged(RealTime::Mechanical& mechanical) override;
 

@@ -1,0 +1,160 @@
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Fixtures/LightingFixturePart.h"
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
+
+// What follows when a lamp, or something in it, is changed.
+
+namespace Model::Base {
+
+using Core::Types::Composite::Matrix4f;
+
+namespace {
+
+/// Of the properties from the first to the last.
+bool IsBetween(uint32_t property, const DocumentPropertyBase& first, const DocumentPropertyBase& last) {
+    return property >= first.GetIdentifier() && property <= last.GetIdentifier();
+}
+
+bool IsFrameChange(uint32_t property) {
+    return property == 0xE0003 || property == 0xF0001 || property == 0xF0002 ||
+           (property >= 0x100007 && property <= 0x100009) || (property >= 0x110006 && property <= 0x110009) ||
+           property == 0x120006;
+}
+
+constexpr uint32_t ActiveOpticsChanged = 0x30002;
+
+} // namespace
+
+void LightingFixture::RequestMechanicsUpdate() {
+    (IsAccessory() && HostFixture ? HostFixture.Get() : this)->GetMechanical().RequestUpdate();
+}
+
+void LightingFixture::InvalidateMechanics() {
+    (IsAccessory() && HostFixture ? HostFixture.Get() : this)->MechanicsValid = false;
+    RequestMechanicsUpdate();
+}
+
+void LightingFixture::Attach(DocumentNode* parent, bool restoring, bool silent) {
+    Fixture::Attach(parent, restoring, silent);
+    InvalidateMechanics();
+}
+
+void LightingFixture::RefreshControllers() {
+    Fixture::RefreshControllers();
+    RequestMechanicsUpdate();
+}
+
+void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
+    if (IsAttached()) {
+        if (property == Transformation.GetIdentifier() || property == MotionTransformation.GetIdentifier()) {
+            RequestMechanicsUpdate();
+        } else if (property == HostFixture.GetIdentifier()) {
+            PlaceOnHost();
+        } else if (property == FrontMount.GetIdentifier() || property == ThrowsLightOverride.GetIdentifier()) {
+            UpdateBeamThrow();
+            UpdateAccessoryBody();
+            InvalidateMechanics();
+        } else if (property == Yoke.GetIdentifier()) {
+            if (!Yoke) StandAlone();
+            InvalidateMechanics();
+        } else if (IsBetween(property, InvertPan, SimulateFocus)) {
+            InvalidateMechanics();
+        } else if (property == UsePhotometry.GetIdentifier()) {
+            for (const auto& beam : Beams)
+                beam->ChangeState([&](LightBeam::State& state) { state.UsePhotometry = UsePhotometry; });
+            RequestMechanicsUpdate();
+        } else if (property == InternalAccessory.GetIdentifier() && InternalAccessory != IrisAccessory) {
+            SetControl(Control::Iris, 0, 0, true, nullptr);
+        } else if (property == ExternalAccessory.GetIdentifier()) {
+            RebuildMechanicalParameters();
+            if (ExternalAccessory != BarnDoors && FramingShutters == 0) {
+                for (uint32_t k = 0; k < 4; ++k) SetControl(Control::BladeInsertion, k, 0, true, nullptr);
+                SetControl(Control::BladesRotation, 0, 0, true, nullptr);
+            }
+            UpdateAccessoryBody();
+        }
+    }
+    Fixture::NotifyPropertyChanged(property, change);
+    if (!IsAttached()) return;
+    if (property == ExternalAccessory.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
+    if (IsBetween(property, InternalAccessory, PlotSymbolShowWattage))
+        NotifyPropertyChanged(PlotAppearanceChanged, change);
+}
+
+void LightingFixture::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
+    if (IsAttached()) {
+        if (property == ActiveOpticsChanged) {
+            RebuildMechanicalParameters();
+            PhotometryDirty = true;
+            RequestMechanicsUpdate();
+        } else if (IsFrameChange(property)) {
+            RebuildMechanicalParameters();
+            UpdateSlotFrames();
+            InvalidateMechanics();
+        }
+    }
+    Fixture::NotifyChildChanged(child, property, change);
+    constexpr uint32_t FramesChanged = 0xE0003, GoboRenamed = 0x110003;
+    if (IsAttached() && (property == ActiveOpticsChanged || property == FramesChanged || property == GoboRenamed))
+        NotifyPropertyChanged(PlotAppearanceChanged, change);
+}
+
+void LightingFixture::PlaceOnHost() {
+    const LightingFixture* host = HostFixture.Get();
+    if (!host) return;
+    if (Type == Types::FrontMount) {
+        if (const LightingFixturePart* carrier = host->FindFrontMountCarrier()) {
+            for (LightingFixturePart* part : Parts) {
+                part->MountTransformation.Assign(Matrix4f::Translation(carrier->Body->GetAperturePoint()));
+                part->HostTransformation.Load(carrier->PoseTransformation);
+            }
+        }
+    } else if (Type == Types::Yoke && Parts.GetCount() == 2 && Parts[1]->HostPartIndex == 0) {
+        const LightingFixtureBody &base = *Parts[0]->Body.Get(), &arm = *Parts[1]->Body.Get();
+        const float height = base.Length + arm.Length - arm.Height * 0.5f;
+        for (LightingFixturePart* part : Parts) part->MountTransformation.Assign(Matrix4f::Translation(0, height, 0));
+    }
+    Transformation.Assign(host->Transformation);
+    PlotTopTransformation.Assign(host->PlotTopTransformation);
+    PlotFrontTransformation.Assign(host->PlotFrontTransformation);
+    PlotSectionTransformation.Assign(host->PlotSectionTransformation);
+}
+
+void LightingFixture::StandAlone() {
+    for (LightingFixturePart* part : Parts) part->HostTransformation.Assign({});
+    PoseTransformation.Assign({});
+    if (!FrontMount) return;
+    for (LightingFixturePart* part : FrontMount->Parts) part->HostTransformation.Assign({});
+}
+
+void LightingFixture::SetSelected(bool selected, bool withLabel) {
+    if (selected) {
+        Annotation->SetSelected(true);
+        PlotBlock->SetSelected(true);
+    }
+    Fixture::SetSelected(selected, withLabel);
+}
+
+void LightingFixture::UpdateAccessoryBody() {
+    if (Type != Types::Conventional || Parts.GetCount() != 1) return;
+    using Kinds = LightingFixtureAccessoryBody::Kinds;
+    constexpr Kinds KindsOfAccessories[] = {Kinds::TopHat,    Kinds::HalfTopHat, Kinds::ShortTopHat,
+                                            Kinds::BarnDoors, Kinds::None,       Kinds::Hood};
+    const auto index = uint32_t(ExternalAccessory - 200);
+    LightingFixtureAccessoryBody& accessory = *AccessoryBody.Get();
+    const Kinds kind = index < std::size(KindsOfAccessories) ? KindsOfAccessories[index] : Kinds::None;
+    const bool hadShape = accessory.Kind != Kinds::None;
+    accessory.Kind = kind;
+    if (kind == Kinds::None && !hadShape) return;
+    const LightingFixtureBody& housing = *Parts[0]->Body.Get();
+    accessory.Color = housing.Color;
+    accessory.Position = housing.GetAperturePoint();
+    accessory.Width = accessory.Height = housing.ApertureWidth;
+    std::ranges::copy(Controls.FramingShutterDepths, accessory.LeafValues);
+    accessory.Rotation = Controls.FramingShuttersAngle;
+    accessory.BuildGeometry();
+}
+
+} // namespace Model::Base

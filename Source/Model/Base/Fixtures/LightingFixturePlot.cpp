@@ -1,0 +1,107 @@
+#include "Core/Types/Expression.h"
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Fixtures/LightingFixturePart.h"
+
+#include <cmath>
+#include <numbers>
+
+// How much room a lamp takes, and what plots show of it.
+
+namespace Model::Base {
+
+using Core::Types::Expression;
+using Core::Types::Composite::BoundingBox;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+BoundingBox LightingFixture::GetExtents(const Matrix4f& matrix) const {
+    BoundingBox box;
+    for (const LightingFixturePart* part : Parts)
+        box.Union(part->Body->GetBounds(part->PoseTransformation.Get() * part->MountTransformation.Get() * matrix));
+    return box;
+}
+
+BoundingBox LightingFixture::GetExtent(const ExtentView& view) const {
+    if (view.space == ModelSpace::Plot && IsPlotSymbolUsed(view.view)) return Fixture::GetExtent(view);
+    return GetExtents(GetViewTransformation(view));
+}
+
+void LightingFixture::CollectGeometry(GeometryCollector& collector) const {
+    for (const LightingFixturePart* part : Parts)
+        part->Body->CollectGeometry(part->PoseTransformation.Get() * part->MountTransformation.Get(), collector);
+}
+
+Matrix4f LightingFixture::GetPlotSymbolRotation(PlotView view) const {
+    constexpr float Degree = std::numbers::pi_v<float> / 180;
+    struct Snap {
+        float step, offset;
+    };
+    static constexpr Snap Snaps[] = {
+        {0.1f, 0},         {30 * Degree, 0},           {45 * Degree, 0}, {90 * Degree, 0}, {90 * Degree, 45 * Degree},
+        {180 * Degree, 0}, {180 * Degree, 90 * Degree}};
+    const auto index = uint32_t(PlotSymbolSnap.Get());
+    const auto [step, offset] = Snaps[index < std::size(Snaps) ? index : 0];
+    auto snap = [&](float angle) { return std::floor((angle + offset + step / 2) / step) * step - offset; };
+    const Matrix4f placement = Transformation.Get() * MotionTransformation.Get();
+    constexpr float HalfTurn = std::numbers::pi_v<float>;
+    switch (view) {
+    case PlotView::Top:
+        return Matrix4f::RotationY(snap(-placement.GetAngleY()));
+    case PlotView::Front:
+        return Matrix4f::RotationZ(snap(HalfTurn - placement.GetAngleZ()));
+    case PlotView::Section:
+        return Matrix4f::RotationX(snap(HalfTurn - placement.GetAngleX()));
+    default:
+        return {};
+    }
+}
+
+Vector3f LightingFixture::GetLabelOffset(PlotView view) const {
+    if (IsPlotSymbolUsed(view)) return PlotSymbol->GetAnnotationAnchor();
+    // Beside the housing as that view shows it.
+    Matrix4f turned = Transformation;
+    turned.SetTranslation({});
+    const BoundingBox box = GetExtents(turned);
+    if (!box.valid) return {0, 0.09f, 0};
+    const bool isSection = view == PlotView::Section;
+    const float right = isSection ? -box.minimum.z : box.maximum.x, left = isSection ? -box.maximum.z : box.minimum.x;
+    const float top = view == PlotView::Top ? -box.minimum.z : box.maximum.y;
+    using Positions = Base::PlotSymbol::AnnotationPositions;
+    const Positions position = PlotSymbol ? PlotSymbol->FixtureTailPosition.Get() : Positions::Below;
+    if (position == Positions::Right) return {std::abs(right) + 0.2f, 0, 0};
+    if (position == Positions::Left) return {-std::abs(left) - 0.2f, 0, 0};
+    return {0, std::abs(top) + 0.09f, 0};
+}
+
+PlotTexts LightingFixture::GetLabelInfo(PlotView view) const {
+    PlotTexts texts = Fixture::GetLabelInfo(view);
+    texts.focus = PlotSymbolFocus;
+    if (SlotFrames) {
+        texts.filters = SlotFrames->GetFramesText(true, false);
+        texts.gobos = SlotFrames->GetFramesText(false, true);
+    }
+    const LightingFixtureLightSource* source = LightSources.IsEmpty() ? nullptr : LightSources[0];
+    const LightingFixtureOptics* optics = source ? source->GetActiveOptics() : nullptr;
+    if (optics && PlotSymbolShowOptics) {
+        const bool isProjector = source->Kind == LightingFixtureLightSource::Kinds::VideoProjector;
+        texts.optics = optics->GetDisplayText({.asThrowRatio = isProjector});
+    }
+    const float watts = Rating + (optics ? optics->Rating : 0);
+    if (PlotSymbolShowWattage && watts > 0) texts.wattage = Expression::FormatValue(watts, Expression::Power);
+    if (source && !source->Apertures.empty()) texts.apertureWidth = source->Apertures[0].DimA;
+
+    // What hangs on another fixture repeats nothing.
+    const LightingFixture* host = HostFixture.Get();
+    if (!host) return texts;
+    if (host->Unit.Get() == Unit.Get()) texts.unit = String::Empty();
+    if (host->Circuit.Get() == Circuit.Get()) texts.circuit = String::Empty();
+    if (host->Channel == Channel) texts.channel = String::Empty();
+    if (Type == Types::FrontMount && host->IsPlotSymbolUsed(view))
+        texts.verticalPosition = 0.01f - host->PlotSymbol->GetTransformedBounds(0, {}).minimum.y;
+    return texts;
+}
+
+} // namespace Model::Base

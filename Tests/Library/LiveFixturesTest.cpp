@@ -1,0 +1,319 @@
+#include "Core/Types/Random.h"
+#include "Library/ExampleFixtures.h"
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Fixtures/LightingFixturePart.h"
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Project.h"
+#include "Model/RealTime/RealTimeManager.h"
+
+#include <gtest/gtest.h>
+
+// From the levels of a universe to the beams that the renderer draws.
+
+namespace Library {
+namespace {
+
+using namespace Core;
+using namespace Model::Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+using Types = LightingFixture::Types;
+
+struct LiveFixturesTest : testing::Test {
+    LiveFixturesTest() {
+        auto added = std::make_unique<DmxUniverse>(project.get());
+        universe = added.get();
+        project->DmxUniverses.Insert(std::move(added));
+    }
+
+    LightingFixture& Add(std::unique_ptr<LightingFixture> fixture) {
+        LightingFixture& added = *fixture;
+        if (!added.Controllers.IsEmpty()) added.Controllers[0]->Patch.Set(universe, 0, false);
+        project->Objects.Insert(std::move(fixture));
+        return added;
+    }
+    void Set(const std::vector<uint8_t>& levels) {
+        DmxUniverse::Levels all{};
+        std::ranges::copy(levels, all.begin());
+        universe->SetLevels(all, DmxUniverse::ChannelMask().set());
+    }
+    /// With all moves done.
+    void Tick() {
+        for (Object* object : project->Objects)
+            if (auto* fixture = dynamic_cast<LightingFixture*>(object)) fixture->GetMechanical().Advance(0, -1);
+        manager.Tick(project.get());
+    }
+
+    struct Ray {
+        Vector3f origin, direction;
+        float GetDistance(const Vector3f& point) const {
+            const Vector3f way = point - origin;
+            return Dot(way, direction) > 0 ? Cross(way, direction).GetLength() : way.GetLength();
+        }
+    };
+    static Ray GetRay(const LightingFixture& fixture) {
+        LightBeam::State state;
+        uint32_t revision = 0;
+        EXPECT_TRUE(fixture.Beams[0]->GetNewState(state, revision));
+        const Matrix4f& matrix = state.Parameters.Transformation;
+        return {Vector3f::TransformBy(state.Position, matrix), Vector3f::RotateBy(state.Direction, matrix)};
+    }
+    static Vector3f GetColor(const LightingFixture& fixture, uint16_t cell = 1) {
+        return fixture.Beams[0]->GetRealTimeParameters().GetCellColor(cell);
+    }
+
+    Model::RealTime::RealTimeManager manager;
+    std::unique_ptr<Project> project = Project::Create();
+    DmxUniverse* universe;
+};
+
+void ExpectNear(const Vector3f& value, const Vector3f& expected, float tolerance) {
+    EXPECT_LT((value - expected).GetLength(), tolerance) << value.x << ", " << value.y << ", " << value.z;
+}
+
+TEST_F(LiveFixturesTest, LevelsTurnBeams) {
+    const struct {
+        std::vector<uint8_t> levels;
+        Vector3f direction;
+    } cases[] = {{{170, 170, 170, 170}, {0.70711f, -0.70711f, 0}},
+                 {{127, 255, 127, 255}, {0, -1, 0}},
+                 {{127, 255, 170, 170}, {0, -0.70711f, -0.70711f}}};
+    for (auto make : {&ExampleFixtures::MakeSpot, &ExampleFixtures::MakeWash}) {
+        LightingFixture& head = Add(make(project.get()));
+        for (const auto& [levels, direction] : cases) {
+            Set(levels);
+            Tick();
+            ExpectNear(GetRay(head).direction, direction, 1e-4f);
+        }
+        project->Objects.Remove(&head);
+    }
+}
+
+TEST_F(LiveFixturesTest, HeadsTakeTheirTime) {
+    LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    Set({127, 255, 127, 255});
+    Tick();
+    Set({127, 255, 170, 170});
+    manager.Tick(project.get());
+    ExpectNear(GetRay(spot).direction, {0, -1, 0}, 0.1f);
+}
+
+TEST_F(LiveFixturesTest, LevelsLightEveryFixture) {
+    const struct {
+        decltype(&ExampleFixtures::MakeSpot) make;
+        std::vector<uint8_t> dark, lit;
+    } cases[] = {
+        {&ExampleFixtures::MakeSpot, {0, 0, 0, 0, 255, 10}, {0, 0, 0, 0, 255, 40}},
+        {&ExampleFixtures::MakeWash, {0, 0, 0, 0, 255, 10, 255, 255, 255}, {0, 0, 0, 0, 255, 40, 255, 255, 255}},
+        {&ExampleFixtures::MakePar, {0}, {255}},
+        {&ExampleFixtures::MakeFlash, {0}, {255}},
+    };
+    for (const auto& [make, dark, lit] : cases) {
+        LightingFixture& fixture = Add(make(project.get()));
+        for (int round = 0; round < 2; ++round) {
+            Set(dark);
+            Tick();
+            EXPECT_EQ(GetColor(fixture), Vector3f()) << fixture.Name.Get().ToNative();
+            Set(lit);
+            Tick();
+            EXPECT_GT(GetColor(fixture).x, 0.4f) << fixture.Name.Get().ToNative();
+        }
+        project->Objects.Remove(&fixture);
+    }
+}
+
+TEST_F(LiveFixturesTest, ColorsFlagsAndWheels) {
+    LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    Set({0, 0, 0, 0, 255, 40, 255, 0, 0, 70, 130});
+    Tick();
+    const Vector3f cyan = GetColor(spot);
+    EXPECT_LT(cyan.x, 0.6f * cyan.y);
+    LightBeamRealTimeParameters parameters = spot.Beams[0]->GetRealTimeParameters();
+    EXPECT_EQ(parameters.WheelFrames[0], spot.Wheels[0]->FrameList->Frames[2]->GetDescription());
+    EXPECT_EQ(parameters.WheelFrames[1], spot.Wheels[1]->FrameList->Frames[3]->GetDescription());
+    EXPECT_EQ(parameters.NextWheelFrames[1], spot.Wheels[1]->FrameList->Frames[4]->GetDescription());
+    EXPECT_EQ(parameters.WheelFractions[1], 0);
+    EXPECT_FLOAT_EQ(parameters.MinZoomPhotometry.Lumen, 12000);
+
+    LightingFixture& wash = Add(ExampleFixtures::MakeWash(project.get()));
+    wash.Controllers[0]->ActiveMode.Set(1, false);
+    Set({0, 0, 0, 0, 255, 40, 255, 0, 0, 0, 0, 255});
+    Tick();
+    EXPECT_GT(GetColor(wash, 1).x, 2 * GetColor(wash, 1).y);
+    EXPECT_GT(GetColor(wash, 2).y, 2 * GetColor(wash, 2).x);
+    EXPECT_EQ(GetColor(wash, 3), Vector3f());
+}
+
+TEST_F(LiveFixturesTest, ControlsWorkWithoutConsole) {
+    auto prototype = ExampleFixtures::MakeSpot(nullptr);
+    LightingFixture& spot =
+        Add(std::unique_ptr<LightingFixture>(static_cast<LightingFixture*>(prototype->Clone(project.get()).release())));
+    spot.Unpatch(false);
+    auto set = [&](FixtureControl control, float value, uint32_t index = 0) {
+        EXPECT_TRUE(spot.SetControl(control, index, value, false, nullptr));
+        Tick();
+    };
+    set(FixtureControl::White, 1);
+    set(FixtureControl::Strobe, -1);
+    EXPECT_GT(GetColor(spot).x, 0.5f);
+    EXPECT_EQ(spot.GetControlValue(FixtureControl::Strobe, 0), -1);
+    set(FixtureControl::Strobe, -2);
+    EXPECT_EQ(GetColor(spot), Vector3f());
+    EXPECT_EQ(spot.GetControlValue(FixtureControl::Strobe, 0), -2);
+    set(FixtureControl::Strobe, 6);
+    EXPECT_EQ(spot.GetControlValue(FixtureControl::Strobe, 0), 6);
+    set(FixtureControl::BeamAngle, 16);
+    EXPECT_FLOAT_EQ(spot.GetControlValue(FixtureControl::BeamAngle, 0).value_or(0), 16);
+    EXPECT_FLOAT_EQ(spot.Controls.Zoom, 0.75f);
+    set(FixtureControl::WheelSlot, 3, 1);
+    EXPECT_EQ(spot.Beams[0]->GetRealTimeParameters().WheelFrames[1],
+              spot.Wheels[1]->FrameList->Frames[3]->GetDescription());
+    // What was set by hand survives a reset.
+    spot.ResetMechanics();
+    Tick();
+    EXPECT_FLOAT_EQ(spot.Beams[0]->GetRealTimeParameters().Zoom, 0.75f);
+}
+
+TEST_F(LiveFixturesTest, ControlsAskTheConsole) {
+    LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    const struct {
+        FixtureControl control;
+        uint32_t index;
+        float value;
+        uint16_t channel;
+        uint8_t level;
+    } cases[] = {{FixtureControl::Pan, 0, 0, 0, 127},      {FixtureControl::White, 0, 1, 4, 255},
+                 {FixtureControl::Strobe, 0, -1, 5, 32},   {FixtureControl::Strobe, 0, -2, 5, 0},
+                 {FixtureControl::Zoom, 0, 0.5f, 12, 128}, {FixtureControl::WheelSlot, 1, 2, 10, 80}};
+    for (const auto& [control, index, value, channel, level] : cases) {
+        DmxUniverseFeedbackBuffer buffer;
+        EXPECT_TRUE(spot.SetControl(control, index, value, false, &buffer));
+        ASSERT_EQ(buffer.universes.size(), 1u) << int(control);
+        EXPECT_TRUE(buffer.universes[0].written[channel]) << int(control);
+        EXPECT_EQ(buffer.universes[0].levels[channel], level) << int(control);
+    }
+    Tick();
+    EXPECT_EQ(GetColor(spot), Vector3f()) << "the console has not answered";
+}
+
+/// The same lamp with whatever moves it.
+std::unique_ptr<LightingFixture> MakeMoving(Project* project, Types type) {
+    if (type == Types::MovingHead) return ExampleFixtures::MakeSpot(project);
+    auto lamp = ExampleFixtures::MakePar(project);
+    if (type == Types::Conventional) return lamp;
+    if (type == Types::Mirror) {
+        auto mirror = std::make_unique<LightingFixture>(project, type);
+        mirror->CopyProperties(*lamp, Object::CopyTypeData);
+        mirror->PanRange = 160;
+        mirror->TiltRange = 100;
+        mirror->FinishReading();
+        return mirror;
+    }
+    auto accessory = std::make_unique<LightingFixture>(project, type);
+    accessory->PanRange = 540;
+    accessory->TiltRange = 270;
+    auto addPart = [&](int32_t host) {
+        auto part = std::make_unique<LightingFixturePart>(project);
+        part->HostPartIndex = host;
+        if (host == 0) {
+            part->HostAxis = LightingFixturePart::Axes::Pan;
+            part->HostAxisIndex = 1;
+            part->HostAxisDirection = {0, -1, 0};
+            part->HostAxisRange = 540;
+        }
+        accessory->Parts.Add(std::move(part));
+    };
+    addPart(-1);
+    if (type == Types::Yoke) addPart(0);
+    accessory->FinishReading();
+    lamp->AcceptsFrontMount = lamp->AcceptsYoke = true;
+    accessory->HostFixture.Set(lamp.get(), false);
+    (type == Types::Yoke ? lamp->Yoke : lamp->FrontMount).Set(std::move(accessory), false);
+    lamp->FinishReading();
+    return lamp;
+}
+
+TEST_F(LiveFixturesTest, AimHitsWhereTheRangesReach) {
+    Core::Types::Random random(11);
+    auto get = [&](float from, float to) { return from + (to - from) * float(random.Next() % 10001) / 10000; };
+    for (Types type : {Types::Conventional, Types::Mirror, Types::MovingHead, Types::FrontMount, Types::Yoke}) {
+        LightingFixture& fixture = Add(MakeMoving(project.get(), type));
+        fixture.Unpatch(false);
+        LightingFixture& moving = type == Types::Yoke         ? *fixture.Yoke.Get()
+                                  : type == Types::FrontMount ? *fixture.FrontMount.Get()
+                                                              : fixture;
+        int hits = 0;
+        for (int i = 0; i < 200; ++i) {
+            fixture.Transformation.Set(Matrix4f::RotationX(get(-0.3f, 0.3f)) * Matrix4f::RotationY(get(-3, 3)) *
+                                       Matrix4f::Translation(get(-5, 5), get(5, 7), get(-5, 5)));
+            moving.PanTrim = get(-20, 20);
+            moving.TiltTrim = get(-5, 5);
+            moving.PanInverse = random.Next() % 2;
+            moving.TiltInverse = random.Next() % 2;
+            moving.InvertPan.Set(random.Next() % 2);
+            moving.InvertTilt.Set(random.Next() % 2);
+            moving.LimitPanStart.Set(get(0, 20));
+            const Vector3f target{get(-5, 5), get(0, 2), get(-5, 5)};
+            fixture.FocusOn(target, nullptr, false);
+            Tick();
+            const float distance = GetRay(fixture).GetDistance(target);
+            const bool isWide = type == Types::Conventional || type == Types::MovingHead || type == Types::Yoke;
+            if (isWide) {
+                EXPECT_LT(distance, 0.001f) << "type " << int(type) << ", aim " << i;
+            }
+            hits += distance < 0.001f;
+        }
+        EXPECT_GT(hits, 60) << "type " << int(type);
+        project->Objects.Remove(&fixture);
+    }
+}
+
+TEST_F(LiveFixturesTest, DamagedDefinitionsShowNothingAbsurd) {
+    const float nan = std::nanf("");
+    const std::vector<std::function<void(LightingFixture&)>> damages = {
+        [](LightingFixture& fixture) { fixture.CellCount = 0; },
+        [](LightingFixture& fixture) { fixture.CellCount = INT32_MAX; },
+        [](LightingFixture& fixture) { fixture.CellCount = -5; },
+        [](LightingFixture& fixture) { fixture.Wheels[0]->FrameList->Frames.Clear(); },
+        [](LightingFixture& fixture) { fixture.Wheels[0]->FrameList.Set(nullptr, false); },
+        [](LightingFixture& fixture) { fixture.Parts[0]->HostPartIndex = 2; },
+        [](LightingFixture& fixture) { fixture.Parts[2]->HostPartIndex = 77; },
+        [](LightingFixture& fixture) { fixture.LightSources[0]->HostPartIndex = -9; },
+        [](LightingFixture& fixture) { fixture.Parts.Clear(); },
+        [](LightingFixture& fixture) { fixture.LightSources[0]->Optics.Clear(); },
+        [](LightingFixture& fixture) { fixture.MinStrobeFrequency = fixture.MaxStrobeFrequency = 1e30f; },
+        [=](LightingFixture& fixture) { fixture.PanRange = fixture.MinStrobeFrequency = nan; },
+        [](LightingFixture& fixture) {
+            for (int i = 0; i < 70000; ++i) {
+                auto part = std::make_unique<LightingFixturePart>(fixture.GetProject());
+                part->HostPartIndex = i;
+                fixture.Parts.AddNode(part.release(), false);
+            }
+        },
+    };
+    for (size_t i = 0; i < damages.size(); ++i) {
+        auto made = ExampleFixtures::MakeSpot(project.get());
+        damages[i](*made);
+        made->FinishReading();
+        LightingFixture& fixture = Add(std::move(made));
+        for (uint8_t level = 0; level < 250; level += 25) {
+            std::vector<uint8_t> levels(16, level);
+            levels[4] = 255;
+            Set(levels);
+            manager.Tick(project.get());
+            for (const auto& beam : fixture.Beams) {
+                const LightBeamRealTimeParameters parameters = beam->GetRealTimeParameters();
+                ASSERT_TRUE(parameters.Transformation.IsFinite()) << i;
+                ASSERT_TRUE(parameters.GetCellColor(1).IsFinite()) << i;
+                for (float fraction : parameters.WheelFractions) ASSERT_TRUE(std::isfinite(fraction)) << i;
+            }
+        }
+        project->Objects.Remove(&fixture);
+    }
+}
+
+} // namespace
+} // namespace Library
