@@ -6,12 +6,16 @@
 
 using namespace Model::Base;
 
-/// The file was written once and has to stay readable.
-TEST(ExampleProjectTest, Opens) {
+/// The files were written once and have to stay readable.
+static std::unique_ptr<Project> Load(const char* name) {
     ProjectDeserializationContext context;
     LoadResult result;
-    auto project =
-        ProjectFile::Load(context, Core::Types::String::FromNative(LUMIVEX_SOURCE "/../Examples/Stage.q7p"), result);
+    const std::string path = std::string(LUMIVEX_SOURCE "/../Examples/") + name;
+    return ProjectFile::Load(context, Core::Types::String::FromNative(path), result);
+}
+
+TEST(ExampleProjectTest, Opens) {
+    auto project = Load("Stage.q7p");
     ASSERT_TRUE(project);
     EXPECT_EQ(project->SimulatorViews.GetCount(), 3u);
     EXPECT_EQ(project->SimulatorViews[0]->Type, SimulatorView::Types::Live);
@@ -20,4 +24,12 @@ TEST(ExampleProjectTest, Opens) {
     project->VisitObjects(measure);
     EXPECT_NEAR(measure.GetExtent().GetSize().x, 18, 0.01); // the room
     EXPECT_NEAR(measure.GetExtent().GetSize().z, 18, 0.01);
+}
+
+TEST(ExampleProjectTest, HasARigOfFixtures) {
+    auto project = Load("Rig.q7p");
+    ASSERT_TRUE(project);
+    uint32_t fixtures = 0;
+    for (const Object* object : project->Objects) fixtures += object->GetObjectType() == ObjectType::Fixture;
+    EXPECT_EQ(fixtures, 20u);
 }
