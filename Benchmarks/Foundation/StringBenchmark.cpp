@@ -2,15 +2,24 @@
 #include "Core/Types/String.h"
 
 #include <string>
+#include <thread>
 #include <vector>
 
 using Core::Types::String;
 
 namespace {
 
+/// The program always has threads, so counts are atomic. This one lives as long as the process.
+void StartSecondThread() {
+    static std::thread second([] {
+        for (;;) std::this_thread::sleep_for(std::chrono::hours(1));
+    });
+}
+
 /// Copies and drops many texts of 1 KB, as a program has them, and not one that never leaves the first cache.
 template<class Text>
 void Copy(benchmark::State& state, Text (*make)(std::u16string_view)) {
+    StartSecondThread();
     std::vector<Text> texts;
     for (int i = 0; i < 1000; ++i) texts.push_back(make(std::u16string(512, u'x')));
     for (auto _ : state) {

@@ -104,7 +104,19 @@ bool IsPng(std::span<const std::byte> bytes) {
            png_sig_cmp(reinterpret_cast<png_const_bytep>(bytes.data()), 0, std::min<size_t>(bytes.size(), 8)) == 0;
 }
 
+/// libpng makes room for the length that a chunk names before it reads any of it.
+static bool ChunksFit(std::span<const std::byte> bytes) {
+    constexpr size_t signature = 8, frame = 12; // length, type and checksum
+    for (size_t at = signature; at + frame <= bytes.size();) {
+        size_t length = png_get_uint_32(reinterpret_cast<png_const_bytep>(&bytes[at]));
+        if (length > bytes.size() - at - frame) return false;
+        at += length + frame;
+    }
+    return true;
+}
+
 Types::Ref<Image> Decode(const Types::Uuid& identifier, std::span<const std::byte> bytes, bool withAlpha) {
+    if (!ChunksFit(bytes)) return nullptr;
     Reader reader(bytes);
     if (!reader.ReadHeader(withAlpha)) return nullptr;
     Types::Ref<Image> image = Image::Create(identifier, reader.GetWidth(), reader.GetHeight(), withAlpha);

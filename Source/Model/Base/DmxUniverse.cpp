@@ -188,6 +188,12 @@ Types::String DmxUniverse::GetPatchBaseText(int32_t patchBase, PatchStyles style
 
 // --- storage ---
 
+/// A console may send while the project is written.
+DmxUniverse::Levels DmxUniverse::GetLiveLevels() const {
+    CriticalSectionGuard guard(lock_);
+    return live_;
+}
+
 void DmxUniverse::StreamFields(StreamArchive& archive) {
     archive.Item(*this);
     archive(Name);
@@ -196,7 +202,9 @@ void DmxUniverse::StreamFields(StreamArchive& archive) {
     archive(BlockAutoConnection);
     archive(ShowLevelsInDMX);
     archive(externalName_);
-    archive.Bytes(live_.data(), live_.size());
+    Levels live = GetLiveLevels();
+    archive.Bytes(live.data(), live.size());
+    if (archive.IsReading()) live_ = live;
 }
 
 void DmxUniverse::TreeFields(TreeArchive& archive) {
@@ -212,7 +220,9 @@ void DmxUniverse::TreeFields(TreeArchive& archive) {
     archive.Bool32(u"BlockAutoConnection"_s, BlockAutoConnection);
     archive.Bool32(u"ShowLevelsInDMX"_s, ShowLevelsInDMX);
     archive(u"EDCUniverseRecreationData"_s, externalName_);
-    archive.Bytes(u"LiveLevels"_s, live_.data(), live_.size());
+    Levels live = GetLiveLevels();
+    archive.Bytes(u"LiveLevels"_s, live.data(), uint32_t(live.size()));
+    if (archive.IsReading()) live_ = live;
 }
 
 // --- devices ---

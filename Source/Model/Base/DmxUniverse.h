@@ -80,6 +80,7 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     static constexpr uint32_t BlindTimeout = 1500; // ms
 
     bool IsBlindActive() const;
+    Levels GetLiveLevels() const;
     void ComputeOutput();
     void LocalLevelsSet();
     void Disconnect();

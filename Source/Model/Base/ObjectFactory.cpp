@@ -82,7 +82,8 @@ std::unique_ptr<Object> ObjectFactory::ReadStream(ProjectDeserializationContext&
     } else {
         Log(LogLevel::Error, u"Model::Base::ObjectFactory::ReadStream"_s,
             u"Objects of kind {0} can't be read"_s.Arg(type));
-        context.SetFailed();
+        bool isKnown = type == uint32_t(ObjectType::Fixture) || type == uint32_t(ObjectType::Symbol);
+        isKnown ? context.SetNotSupported() : context.SetFailed();
     }
     context.LeaveObject();
     return object;
@@ -95,6 +96,11 @@ std::unique_ptr<Object> ObjectFactory::ReadTree(ProjectDeserializationContext& c
     for (const ObjectReaders& readers : Readers) {
         if (object || context.HasFailed()) break;
         if (readers.readTree) object = readers.readTree(context, *node.GetChildren().GetFirst(), project);
+    }
+    // Leaving these out would lose them with the next save.
+    for (const char16_t* name :
+         {u"LightingFixture", u"LightingShape", u"MotionFixture", u"WaterJetFixture", u"Symbol"}) {
+        if (!object && node.GetChildren().GetFirst()->GetName() == name) context.SetNotSupported();
     }
     context.LeaveObject();
     return object;

@@ -21,6 +21,31 @@ constexpr std::tuple Values(&PlotSymbol::Name, &PlotSymbol::Scale, &PlotSymbol::
 
 } // namespace
 
+// --- the library ---
+
+static PlotSymbol::Library& TheLibrary() {
+    static PlotSymbol::Library library;
+    return library;
+}
+
+void PlotSymbol::SetLibrary(Library library) {
+    TheLibrary() = std::move(library);
+}
+
+const PlotSymbol* PlotSymbol::FindLibrarySymbol(uint32_t type) {
+    // Numbers that symbols had before.
+    constexpr struct {
+        uint32_t old, current;
+    } Renumbered[] = {{21003, 4500}, {22003, 4500}, {22001, 8003}, {22002, 10004}, {23000, 23002}, {25001, 25000}};
+    for (auto [old, current] : Renumbered) {
+        if (type == old) {
+            type = current;
+            break;
+        }
+    }
+    return TheLibrary() ? TheLibrary()(type) : nullptr;
+}
+
 // --- the drawing ---
 
 void PlotSymbol::SetShapes(Shapes shapes) {

@@ -60,6 +60,11 @@ class PlotSymbol final : public Stored<PlotSymbol, ProjectItem> {
     DocumentProperty<float> FixtureWattageY{this, 0x540009, -0.15f};
     DocumentProperty<AnnotationPositions> FixtureTailPosition{this, 0x54000A, AnnotationPositions::Below};
 
+    /// Finds a symbol of the library by its number; null without one. The library sets it when it is opened.
+    using Library = std::function<const PlotSymbol*(uint32_t type)>;
+    static void SetLibrary(Library library);
+    static const PlotSymbol* FindLibrarySymbol(uint32_t type);
+
     const Shapes& GetShapes() const { return drawing_->shapes; }
     void SetShapes(Shapes shapes);
     /// Equal drawings have equal hashes.

@@ -39,6 +39,13 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
     bool checkAccess = false;
     Core::Types::String expectedAccessText;
 
+    /// The data is sound, but of a kind that can't be read yet.
+    void SetNotSupported() {
+        notSupported_ = true;
+        SetFailed();
+    }
+    bool IsNotSupported() const { return notSupported_; }
+
     // What was read stays until the load ends, so that later references find it even when its first user is gone.
     // Models go by the hash that the file uses.
     std::vector<Core::Types::Ref<ImageStoredImage>> readImages;
@@ -89,6 +96,7 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
                                       const Core::Types::Ref<ImageStoredImage>& image);
     std::vector<ConvertedMaterial> convertedMaterials_;
     uint32_t depth_ = 0;
+    bool notSupported_ = false;
 };
 
 } // namespace Model::Base

@@ -96,7 +96,7 @@ void ReadList(const ProjectList& list, Project& project, ProjectDeserializationC
     uint32_t count = reader.ReadUInt32();
     if (count && !list.readStream) {
         LogMissing(list);
-        context.SetFailed();
+        context.SetNotSupported();
     }
     DocumentNodeListBase& items = list.get(project);
     for (uint32_t i = 0; i < count && !context.HasFailed() && !reader.HasError(); ++i) {
@@ -160,7 +160,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadStream(ProjectDeserializationConte
     // Only an attempt to read on tells the end from a checksum that is still to come.
     uint8_t rest;
     if (context.HasFailed() || reader.HasError() || reader.Read(&rest, 1)) {
-        result = LoadResult::Damaged;
+        result = context.IsNotSupported() ? LoadResult::NotSupported : LoadResult::Damaged;
         return nullptr;
     }
     Connect(*project);
@@ -272,6 +272,10 @@ void ReadItem(const IO::BlockTree& node, Project& project, ProjectDeserializatio
         AddUniverseToLayerSets(project, added);
         return;
     }
+    // Leaving these out would lose them with the next save.
+    for (const char16_t* name : {u"VideoPlayer", u"Snapshot", u"FixtureGroup", u"Filter", u"Gobo", u"FrameList"}) {
+        if (node.GetName() == name) context.SetNotSupported();
+    }
 }
 
 } // namespace
@@ -309,7 +313,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadTree(ProjectDeserializationContext
         TailFields(archive, *project);
     }
     if (context.HasFailed()) {
-        result = LoadResult::Damaged;
+        result = context.IsNotSupported() ? LoadResult::NotSupported : LoadResult::Damaged;
         return nullptr;
     }
     if (library && project->SimulatorViews.IsEmpty()) {

@@ -15,7 +15,8 @@ enum class LoadResult : uint32_t {
     AccessDenied = 4,
     Damaged = 5,
     NoProject = 7,
-    TooNew = 8
+    TooNew = 8,
+    NotSupported = 9 ///< sound, but it holds what can't be read yet
 };
 
 /// The two encodings of a project. The block tree is what programs before SoftwareVersion::FirstBinary read; it leaves

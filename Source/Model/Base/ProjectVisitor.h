@@ -44,6 +44,7 @@ class Smoke;
 class Snapper;
 class SnapperHandle;
 class Static;
+class TextureGenerator;
 class Truss;
 
 /// Visits a project by class: see Project::Visit. An operation that isn't overridden hands its node to the one of the
@@ -90,6 +91,7 @@ class ProjectVisitor {
     virtual void VisitWizard(Wizards::Wizard* wizard);
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}
+    virtual void VisitTextureGenerator(TextureGenerator*) {}
     /// Those of objects and plots.
     virtual void VisitPlotSymbol(PlotSymbol*) {}
     /// Those of fixtures, then those that the project lists; each before its filters and gobos.

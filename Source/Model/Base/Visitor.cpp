@@ -6,6 +6,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/TextureGenerator.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Reports/Report.h"
 
@@ -56,6 +57,7 @@ void Project::Visit(ProjectVisitor& visitor, bool objectsOnly) {
         if (Camera* camera = view->Camera.Get()) camera->Visit(visitor);
     });
     if (objectsOnly || visitor.GetScope() != ProjectVisitor::Scope::Project) return;
+    TextureGenerators.Walk([&](TextureGenerator* generator) { visitor.VisitTextureGenerator(generator); });
     Materials.Walk([&](Material* material) { visitor.VisitMaterial(material); });
     FrameLists.Walk([&](FrameList* list) { list->Visit(visitor); });
     Gobos.Walk([&](Gobo* gobo) { visitor.VisitGobo(gobo); });

@@ -29,6 +29,26 @@ void PlotItem::Accept(Base::ProjectVisitor& visitor) {
     visitor.VisitPlotItem(this);
 }
 
+void PlotItem::Transform(const Types::Composite::Matrix4f& matrix, bool undoable) {
+    auto map = [&](Vector2f point) {
+        auto mapped = Types::Composite::Vector3f::TransformBy({point.x, point.y, 1}, matrix);
+        return Vector2f(mapped.x, mapped.y);
+    };
+    Vector2f position = map(Position);
+    Vector2f end = map(Position.Get() + Size);
+    Base::Document::WriteTransactionLock lock(GetDocument());
+    Position.Set(position, undoable);
+    Size.Set(end - position, undoable);
+}
+
+bool PlotItem::HitTest(Vector2f first, Vector2f second, bool contained) const {
+    float line = Border * Point;
+    Vector2f start = Position.Get() - Vector2f(line / 2, line / 2);
+    Vector2f end = Position.Get() + Size + Vector2f(line, line);
+    if (contained) return start.x > first.x && start.y > first.y && end.x < second.x && end.y < second.y;
+    return end.x > first.x && second.x > start.x && end.y > first.y && second.y > start.y;
+}
+
 void PlotItem::CopyCommon(const PlotItem& source) {
     CopyValues(*this, source, &PlotItem::Border, &PlotItem::CornerRadius, &PlotItem::BackgroundColor,
                &PlotItem::TextColor, &PlotItem::ForegroundColor);

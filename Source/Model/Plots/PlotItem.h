@@ -49,6 +49,11 @@ class PlotItem : public Base::ProjectItem {
     virtual std::unique_ptr<PlotItem> Clone(Plot* target) const = 0;
     virtual void Accept(Base::ProjectVisitor& visitor);
 
+    void Transform(const Core::Types::Composite::Matrix4f& matrix, bool undoable);
+    /// Whether the item with its border meets the rectangle, or with `contained` lies within it. The first corner has
+    /// the smaller coordinates.
+    virtual bool HitTest(Vector2f first, Vector2f second, bool contained) const;
+
     virtual bool CanWriteStream(const Base::ProjectSerializationContext& context) const { return true; }
     /// Behind the kind, which the plot writes.
     virtual void WriteRecordStream(Base::ProjectSerializationContext& context,
@@ -57,6 +62,8 @@ class PlotItem : public Base::ProjectItem {
     virtual bool WriteRecordTree(Base::ProjectSerializationContext& context, Core::IO::BlockTree& plot) const = 0;
 
   protected:
+    static constexpr float Point = 0.00035277777f; // in metres
+
     /// Whether a change of the property can be seen on the plot.
     virtual bool IsContent(uint32_t property) const;
 

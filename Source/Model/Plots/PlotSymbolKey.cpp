@@ -201,8 +201,14 @@ void PlotSymbolKey::SymbolConfiguration::StreamFields(Base::StreamArchive& archi
 
 void PlotSymbolKey::SymbolConfiguration::TreeFields(Base::TreeArchive& archive) {
     // The oldest files only name a symbol of the library.
-    if (!archive(u"PlotSymbol"_s, *PlotSymbol.Get()) && !archive(u"SymbolType"_s, PlotSymbol->type)) {
-        archive.SetFailed();
+    if (!archive(u"PlotSymbol"_s, *PlotSymbol.Get())) {
+        uint32_t type = 0;
+        if (!archive(u"SymbolType"_s, type)) archive.SetFailed();
+        if (auto* symbol = Base::PlotSymbol::FindLibrarySymbol(type)) {
+            PlotSymbol.Set(symbol->Clone(GetProject()), false);
+        } else {
+            PlotSymbol->type = type;
+        }
     }
     archive(u"OutlineColor"_s, OutlineColor);
     archive(u"SolidColor"_s, SolidColor);

@@ -39,6 +39,8 @@ static const char16_t* GetProblem(LoadResult result) {
         return u"NoProject";
     case LoadResult::TooNew:
         return u"TooNew";
+    case LoadResult::NotSupported:
+        return u"NotSupported";
     default:
         return u"Damaged";
     }

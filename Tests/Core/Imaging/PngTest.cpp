@@ -1,6 +1,7 @@
 #include "Core/Imaging/Png.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <zlib.h>
 
 using namespace Core;
@@ -102,4 +103,19 @@ TEST(PngTest, RefusesDamagedFiles) {
     }
     EXPECT_FALSE(DecodeBytes(MakePng(16000, 16000, 8, 2, "short"), false));
     EXPECT_FALSE(DecodeBytes(MakePng(900000, 900000, 8, 2, "short"), false));
+}
+
+TEST(PngTest, RefusesChunksLongerThanTheFile) {
+    Bytes file = MakePng(1, 1, 8, 0, {0, 1}, Chunk("tEXt", "ab"));
+    EXPECT_TRUE(DecodeBytes(file, true));
+    size_t length = file.find("tEXt") - 4;
+    file.replace(length, 4, Number(0x7FFFFFFF));
+    auto getPeak = [] {
+        rusage usage;
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss; // KB
+    };
+    long before = getPeak();
+    EXPECT_FALSE(DecodeBytes(file, true));
+    EXPECT_LT(getPeak(), before + 100000) << "no room for what isn't there";
 }

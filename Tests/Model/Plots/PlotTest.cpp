@@ -324,5 +324,27 @@ TEST_F(PlotTest, ItemsAnnounceWhatShows) {
     EXPECT_EQ(textChanges.Take(), 1);
 }
 
+TEST_F(PlotTest, ItemsAreHitWithTheirBorder) {
+    std::unique_ptr<Plot> plot = MakePlot();
+    auto& image = Item<PlotImage>(*plot, 2);
+    std::unique_ptr<PlotFrame> frame = PlotFrame::Create(plot.get(), {1, 1}, {2, 2});
+    for (PlotItem* item : {static_cast<PlotItem*>(&image), static_cast<PlotItem*>(frame.get())}) {
+        item->Position.Load({1, 1});
+        item->Size.Load({2, 2});
+        item->Border.Load(100 / 0.35277777f); // 0.1 m
+        bool isFrame = item == frame.get();
+        EXPECT_EQ(item->HitTest({1.5f, 1.5f}, {2.5f, 2.5f}, false), !isFrame) << "a frame's opening is empty";
+        EXPECT_TRUE(item->HitTest({0, 0}, {0.96f, 0.96f}, false));
+        EXPECT_TRUE(item->HitTest({1.5f, 1.5f}, {2.97f, 2}, false));
+        EXPECT_FALSE(item->HitTest({0, 0}, {0.94f, 9}, false));
+        EXPECT_TRUE(item->HitTest({0.9f, 0.9f}, {3.2f, 3.2f}, true));
+        EXPECT_FALSE(item->HitTest({0.9f, 0.9f}, {3.05f, 3.2f}, true));
+        using Types::Composite::Matrix4f;
+        item->Transform(Matrix4f::Scaling(2, 2, 2) * Matrix4f::Translation(1, 0, 0), false);
+        EXPECT_EQ(item->Position.Get(), Vector2f(3, 2));
+        EXPECT_EQ(item->Size.Get(), Vector2f(4, 4));
+    }
+}
+
 } // namespace
 } // namespace Model::Plots
