@@ -51,7 +51,8 @@ void AppendToU16String(benchmark::State& state) {
     Append<std::u16string>(state, [](std::u16string& text, const char16_t* piece) { text.append(piece); });
 }
 
-const Measure copy = Measure::AtLeast("String::String", 5, CopyString, CopyU16String);
+// The two atomic counts of a copy and its end are what is left of the work; 1 KB is copied in four times as long.
+const Measure copy = Measure::AtLeast("String::String", 3, CopyString, CopyU16String);
 const Measure append = Measure::AtMost("String::Append", 1.5, AppendToString, AppendToU16String);
 
 } // namespace

@@ -145,7 +145,10 @@ bool CommunicationManager::SubscribeMediaStream(const Uuid& identifier, const St
 
 void CommunicationManager::UnsubscribeMediaStream(const Uuid& identifier, MediaStreamConsumer* consumer) {
     CriticalSectionGuard guard(lock_);
-    if (MediaStream* stream = FindSource(streams_, identifier, String())) stream->RemoveConsumer(consumer);
+    // While a project is opened again, two streams have one identifier.
+    for (MediaStream* stream : streams_) {
+        if (stream->GetIdentifier() == identifier) stream->RemoveConsumer(consumer);
+    }
 }
 
 void CommunicationManager::AddMotionConstruct(MotionConstruct* construct) {

@@ -34,8 +34,8 @@ Ref<LaserImage> MediaConduit::GetLaserImage() const {
     return laserImage_;
 }
 
-MediaStream::MediaStream(MediaServer& server, uint32_t index)
-    : identifier_(Core::Types::Uuid::Create())
+MediaStream::MediaStream(MediaServer& server, uint32_t index, const Core::Types::Uuid& identifier)
+    : identifier_(identifier)
     , server_(server)
     , index_(index)
     , conduit_(new MediaConduit) {}

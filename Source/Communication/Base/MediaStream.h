@@ -74,7 +74,7 @@ class MediaStream : public Core::ReferenceCounted {
   public:
     using String = Core::Types::String;
 
-    MediaStream(MediaServer& server, uint32_t index);
+    MediaStream(MediaServer& server, uint32_t index, const Core::Types::Uuid& identifier = Core::Types::Uuid::Create());
 
     const Core::Types::Uuid& GetIdentifier() const { return identifier_; }
     MediaServer& GetServer() const { return server_; }

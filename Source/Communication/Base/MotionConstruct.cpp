@@ -14,6 +14,7 @@ Matrix4f MotionConstruct::GetTransformation() const {
 
 void MotionConstruct::SetTransformation(const Matrix4f& transformation) {
     CriticalSectionGuard guard(lock_);
+    wasSeen_ = true;
     if (!std::memcmp(&transformation_, &transformation, sizeof transformation)) return;
     transformation_ = transformation;
     handlers_.ForEach(
@@ -23,6 +24,8 @@ void MotionConstruct::SetTransformation(const Matrix4f& transformation) {
 void MotionConstruct::AddHandler(MotionConstructHandler* handler) {
     CriticalSectionGuard guard(lock_);
     handlers_.Add(handler);
+    // One that stands still may not move for a long time.
+    if (wasSeen_) handler->MotionConstructChanged(*this, transformation_);
 }
 
 void MotionConstruct::RemoveHandler(MotionConstructHandler* handler) {

@@ -52,6 +52,7 @@ class MotionConstruct {
     const bool absolute_;
     mutable Core::CriticalSection lock_;
     Matrix4f transformation_;
+    bool wasSeen_ = false;
     Core::Types::HandlerList<MotionConstructHandler> handlers_;
 };
 

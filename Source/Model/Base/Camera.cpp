@@ -1,5 +1,6 @@
 #include "Model/Base/Camera.h"
 
+#include "Model/Base/CameraControl.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/ObjectFactory.h"
 #include "Model/Base/Project.h"
@@ -59,6 +60,8 @@ Camera::Camera(Project* project)
     , Patch(this, 0x1000C, project) {
     Transformation.Load(Matrix4f::Translation(0, 0, DefaultFocalDistance));
 }
+
+Camera::~Camera() = default;
 
 // --- placement ---
 
@@ -158,18 +161,38 @@ bool Camera::IsViewCamera() const {
 
 void Camera::Attach(DocumentNode* parent, bool restoring, bool silent) {
     StoredObject::Attach(parent, restoring, silent);
-    if (!silent) UpdatePatchedUniverse(Patch.Universe.Get(), false, restoring);
+    if (silent) return;
+    UpdatePatchedUniverse(Patch.Universe.Get(), false, restoring);
+    UpdateControl();
 }
 
 void Camera::Detach(bool restoring) {
     UpdatePatchedUniverse(nullptr, false, restoring);
+    control_ = nullptr;
     StoredObject::Detach(restoring);
+}
+
+void Camera::UpdateControl() {
+    if (!IsAttached() || !Patch.Universe) {
+        control_ = nullptr;
+        return;
+    }
+    if (!control_) control_ = std::make_unique<CameraControl>(*this);
+    control_->ReadLevels();
+}
+
+void Camera::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+    StoredObject::QueueTriggers(referenced, property, change);
+    bool isLevels = property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged;
+    if (isLevels && control_) control_->ReadLevels();
 }
 
 void Camera::NotifyPropertyChanged(uint32_t property, Change change) {
     if (IsAttached()) {
         if (property == Patch.Universe.GetIdentifier() || property == PatchMode.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
+            control_ = nullptr; // one for the new patch
+            UpdateControl();
         }
         // Only the camera that a view looks through changes a picture.
         bool isAppearance =

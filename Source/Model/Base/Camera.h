@@ -10,6 +10,8 @@
 
 namespace Model::Base {
 
+class CameraControl;
+
 /// What a view sees through, or a camera placed in the scene. It looks along its own -Z axis at a target point in
 /// focalDistance. A console can drive it.
 class Camera final : public StoredObject<Camera>, public UniversePatchable {
@@ -39,6 +41,7 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
 
     /// Stands 20 m from the origin and looks at it along -Z.
     explicit Camera(Project* project);
+    ~Camera() override;
 
     // Some share an identifier; whoever follows them looks at both.
     DocumentNodeProperty<Base::Body> Body;
@@ -102,6 +105,7 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
+    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
     void Unpatch(bool undoable) override { Patch.Universe.SetNode(nullptr, undoable); }
@@ -119,6 +123,11 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     void StreamFields(StreamArchive& archive);
     void TreeFields(TreeArchive& archive);
     void FinishReading();
+
+  private:
+    /// While the camera is patched, in a project.
+    void UpdateControl();
+    std::unique_ptr<CameraControl> control_;
 };
 
 } // namespace Model::Base

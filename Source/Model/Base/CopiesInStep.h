@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Model/Base/ExchangeStep.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 
@@ -19,9 +20,9 @@ class CopiesInStep final : public ProjectVisitor {
         return item.IsAttached() && item.GetProject() && !item.synchronising_ && !change.restoring;
     }
 
-    static void Renew(T& edited, const Follow& follow) {
-        CopiesInStep copies(edited, follow);
-        edited.SetIdentifier(Core::Types::Uuid::Create());
+    static void Renew(T& edited, bool undoable, const Follow& follow) {
+        CopiesInStep copies(edited, undoable, follow);
+        SetIdentifier(edited, Core::Types::Uuid::Create(), undoable);
         edited.GetProject()->Visit(copies);
     }
 
@@ -40,8 +41,19 @@ class CopiesInStep final : public ProjectVisitor {
     void VisitFrameList(FrameList* item) override { Offer(item); }
 
   private:
-    CopiesInStep(const T& edited, const Follow& follow)
+    /// Undo gives the old one back, because copies that were out of the project meanwhile still have it.
+    static void SetIdentifier(T& item, const Core::Types::Uuid& identifier, bool undoable) {
+        ExchangeStep::Record(item, undoable, [&item, other = item.GetIdentifier()]() mutable {
+            Core::Types::Uuid current = item.GetIdentifier();
+            item.SetIdentifier(other);
+            other = current;
+        });
+        item.SetIdentifier(identifier);
+    }
+
+    CopiesInStep(const T& edited, bool undoable, const Follow& follow)
         : edited_(edited)
+        , undoable_(undoable)
         , oldIdentifier_(edited.GetIdentifier())
         , follow_(follow) {}
 
@@ -50,13 +62,14 @@ class CopiesInStep final : public ProjectVisitor {
         if constexpr (std::is_same_v<Item, T>) {
             if (item == &edited_ || !(item->GetIdentifier() == oldIdentifier_)) return;
             item->synchronising_ = true;
-            item->SetIdentifier(edited_.GetIdentifier());
+            SetIdentifier(*item, edited_.GetIdentifier(), undoable_);
             follow_(*item);
             item->synchronising_ = false;
         }
     }
 
     const T& edited_;
+    const bool undoable_;
     const Core::Types::Uuid oldIdentifier_;
     const Follow& follow_;
 };

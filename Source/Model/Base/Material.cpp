@@ -44,9 +44,8 @@ std::unique_ptr<Material> Material::Clone(Project* target, bool keepIdentifier) 
     return copy;
 }
 
-// Streams don't deliver pictures yet.
 Ref<Core::Imaging::Image> Material::GetShadingTexture() const {
-    if (!VideoStream.Get().name.IsEmpty()) return nullptr;
+    if (!VideoStream.Get().name.IsEmpty()) return broker_.GetImage();
     if (TextureGenerator) return TextureGenerator->GetTexture();
     return Image.Get() ? Image.Get()->GetImage() : nullptr;
 }
@@ -57,10 +56,15 @@ bool Material::HasGeneratedTexture() const {
 
 // --- copies ---
 
+void Material::SetLibrary(const LibraryOrigin& origin, bool undoable) {
+    ExchangeStep::Record(*this, undoable, [this, other = library]() mutable { std::swap(library, other); });
+    library = origin;
+}
+
 void Material::Renew(uint32_t property, bool undoable) {
-    library = LibraryOrigin{.schemeRevisionRecognizedAtSave = library.schemeRevisionRecognizedAtSave};
-    CopiesInStep<Material>::Renew(*this, [&](Material& copy) {
-        copy.library = library;
+    SetLibrary({.schemeRevisionRecognizedAtSave = library.schemeRevisionRecognizedAtSave}, undoable);
+    CopiesInStep<Material>::Renew(*this, undoable, [&](Material& copy) {
+        copy.SetLibrary(library, undoable);
         copy.renewedFor_ = renewedFor_;
         auto takeOver = [&](auto... members) {
             CopiesInStep<Material>::TakeOver(copy, *this, property, undoable, members...);
@@ -73,7 +77,18 @@ void Material::Renew(uint32_t property, bool undoable) {
     });
 }
 
+void Material::Attach(DocumentNode* parent, bool restoring, bool silent) {
+    Stored::Attach(parent, restoring, silent);
+    if (IsAttached()) broker_.SetBinding(VideoStream);
+}
+
+void Material::Detach(bool restoring) {
+    Stored::Detach(restoring);
+    broker_.SetBinding({});
+}
+
 void Material::NotifyPropertyChanged(uint32_t property, Change change) {
+    if (IsAttached() && property == VideoStream.GetIdentifier()) broker_.SetBinding(VideoStream);
     bool isOwn = property >= Name.GetIdentifier() && property <= Forwardise.GetIdentifier();
     if (isOwn && CopiesInStep<Material>::Concerns(*this, change)) Renew(property, change.undoable);
     Stored::NotifyPropertyChanged(property, change);

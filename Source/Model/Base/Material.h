@@ -3,7 +3,7 @@
 #include "Model/Base/ImageStore.h"
 #include "Model/Base/LibraryOrigin.h"
 #include "Model/Base/MaterialColor.h"
-#include "Model/Base/MediaStreamBinding.h"
+#include "Model/Base/MediaStreamBroker.h"
 #include "Model/Base/Stored.h"
 
 namespace Model::Base {
@@ -73,7 +73,11 @@ class Material final : public Stored<Material, ProjectItem> {
     /// The picture to shade with at the moment; null for none.
     Ref<Core::Imaging::Image> GetShadingTexture() const;
     bool HasGeneratedTexture() const;
+    /// The connection to the stream, while the material is part of a project.
+    MediaStreamBroker& GetVideoBroker() { return broker_; }
 
+    void Attach(DocumentNode* parent, bool restoring, bool silent) override;
+    void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
 
@@ -82,9 +86,11 @@ class Material final : public Stored<Material, ProjectItem> {
 
   private:
     friend class CopiesInStep<Material>;
+    void SetLibrary(const LibraryOrigin& origin, bool undoable);
     /// After an edit: makes this and all its copies a new material.
     void Renew(uint32_t property, bool undoable);
 
+    MediaStreamBroker broker_;
     bool synchronising_ = false;
     // Generators change their identifier with their layout, so that one change renews a material once.
     Uuid renewedFor_;

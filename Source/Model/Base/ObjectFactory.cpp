@@ -14,6 +14,7 @@
 #include "Model/Base/Smoke.h"
 #include "Model/Base/Snapper.h"
 #include "Model/Base/Static.h"
+#include "Model/Base/Symbol.h"
 #include "Model/Base/Truss.h"
 #include "Model/Wizards/WizardFactory.h"
 
@@ -58,6 +59,7 @@ constexpr ObjectReaders Readers[] = {
     Stored<Fixture, true>(ObjectType::Fixture), // each class of them has its own node
     Stored<Group>(ObjectType::Group),
     Stored<Static>(ObjectType::Static), // or a group of them
+    Stored<Symbol>(ObjectType::Symbol),
     Stored<Truss>(ObjectType::Truss),
     Stored<Measure>(ObjectType::Measure),
     {ObjectType::Wizard, &Wizards::WizardFactory::ReadStream, &Wizards::WizardFactory::ReadTree},
@@ -82,8 +84,7 @@ std::unique_ptr<Object> ObjectFactory::ReadStream(ProjectDeserializationContext&
     } else {
         Log(LogLevel::Error, u"Model::Base::ObjectFactory::ReadStream"_s,
             u"Objects of kind {0} can't be read"_s.Arg(type));
-        bool isKnown = type == uint32_t(ObjectType::Fixture) || type == uint32_t(ObjectType::Symbol);
-        isKnown ? context.SetNotSupported() : context.SetFailed();
+        type == uint32_t(ObjectType::Fixture) ? context.SetNotSupported() : context.SetFailed();
     }
     context.LeaveObject();
     return object;
@@ -98,8 +99,7 @@ std::unique_ptr<Object> ObjectFactory::ReadTree(ProjectDeserializationContext& c
         if (readers.readTree) object = readers.readTree(context, *node.GetChildren().GetFirst(), project);
     }
     // Leaving these out would lose them with the next save.
-    for (const char16_t* name :
-         {u"LightingFixture", u"LightingShape", u"MotionFixture", u"WaterJetFixture", u"Symbol"}) {
+    for (const char16_t* name : {u"LightingFixture", u"LightingShape", u"MotionFixture", u"WaterJetFixture"}) {
         if (!object && node.GetChildren().GetFirst()->GetName() == name) context.SetNotSupported();
     }
     context.LeaveObject();

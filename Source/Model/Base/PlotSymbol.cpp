@@ -129,7 +129,7 @@ std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {
 void PlotSymbol::NotifyPropertyChanged(uint32_t property, Change change) {
     bool isOwn = property >= Name.GetIdentifier() && property <= FixtureTailPosition.GetIdentifier();
     if (isOwn && CopiesInStep<PlotSymbol>::Concerns(*this, change)) {
-        CopiesInStep<PlotSymbol>::Renew(*this, [&](PlotSymbol& copy) {
+        CopiesInStep<PlotSymbol>::Renew(*this, change.undoable, [&](PlotSymbol& copy) {
             std::apply(
                 [&](auto... values) {
                     CopiesInStep<PlotSymbol>::TakeOver(copy, *this, property, change.undoable, values...);

@@ -6,6 +6,7 @@
 #include "Model/Base/Layer.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/Object.h"
+#include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/RenderingSettings.h"
 #include "Model/Base/Smoke.h"
 #include "Model/Base/Visitor.h"
@@ -91,7 +92,15 @@ void Project::UniversesChanged() {
     ConnectUniversesByNumber();
 }
 
-void Project::MediaStreamsChanged() {}
+void Project::MediaStreamsChanged() {
+    /// Those who wait for a stream look again whether it is there.
+    class Reconnection final : public ProjectVisitor {
+      public:
+        void VisitMaterial(Material* material) override { material->GetVideoBroker().Subscribe(); }
+    } reconnection;
+    ReadTransactionLock lock(this);
+    Visit(reconnection);
+}
 
 void Project::ResolveReferences(ProjectDeserializationContext& context) {
     class Resolver final : public Visitor {
@@ -155,6 +164,8 @@ void Project::ConnectUniversesByNumber() {
 void Project::ApplyLiveData() {
     if (!liveDataPending_.exchange(false)) return;
     DmxUniverses.Walk([](DmxUniverse* universe) { universe->AnnounceReceivedLevels(); });
+    // What a receiver does may add or remove others.
+    for (size_t i = 0; i < liveDataReceivers_.size(); ++i) liveDataReceivers_[i]->ApplyLiveData();
 }
 
 } // namespace Model::Base

@@ -39,8 +39,19 @@ class Scene;
 class SimulatorView;
 class Snapshot;
 class TextureGenerator;
-class VideoCapture;
+class VideoInput;
 class Visitor;
+
+/// Something in the project that data from outside reaches on other threads. They only store it and call
+/// Project::SetLiveDataPending; the next frame's tick applies it.
+class LiveDataReceiver {
+  public:
+    /// Inside a write transaction that leaves undo alone.
+    virtual void ApplyLiveData() = 0;
+
+  protected:
+    ~LiveDataReceiver() = default;
+};
 
 /// The root of a document: everything that a user builds, and the settings that belong to it.
 class Project final : public Document, public Communication::Base::CommunicationManager::Handler {
@@ -129,7 +140,7 @@ class Project final : public Document, public Communication::Base::Communication
     DocumentNodeList<MappingRegion> MappingRegions{this, 0x60057};
     DocumentNodeList<Snapshot> Snapshots{this, 0x6001D};
     DocumentNodeList<DmxUniverse> DmxUniverses{this, 0x6001E};
-    DocumentNodeList<VideoCapture> VideoInputs{this, 0x60052};
+    DocumentNodeList<VideoInput> VideoInputs{this, 0x60052};
     DocumentNodeList<MediaPlayer> MediaPlayers{this, 0x6001F};
 
     const Ref<ImageStore>& GetImageStore() const { return images_; }
@@ -178,6 +189,9 @@ class Project final : public Document, public Communication::Base::Communication
     // Data that arrived on other threads waits for the next frame's tick.
     void SetLiveDataPending() { liveDataPending_.store(true, std::memory_order_release); }
     bool HasLiveDataPending() const { return liveDataPending_.load(std::memory_order_acquire); }
+    // Only inside write transactions.
+    void AddLiveDataReceiver(LiveDataReceiver* receiver) { liveDataReceivers_.push_back(receiver); }
+    void RemoveLiveDataReceiver(LiveDataReceiver* receiver) { std::erase(liveDataReceivers_, receiver); }
     /// Inside a write transaction of the tick.
     void ApplyLiveData();
 
@@ -198,6 +212,7 @@ class Project final : public Document, public Communication::Base::Communication
     UISettings uiSettings_;
     bool sceneChangedPending_ = false;
     std::atomic<bool> liveDataPending_ = false;
+    std::vector<LiveDataReceiver*> liveDataReceivers_;
 };
 
 } // namespace Model::Base

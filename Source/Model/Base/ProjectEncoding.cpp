@@ -273,7 +273,7 @@ void ReadItem(const IO::BlockTree& node, Project& project, ProjectDeserializatio
         return;
     }
     // Leaving these out would lose them with the next save.
-    for (const char16_t* name : {u"VideoPlayer", u"Snapshot", u"FixtureGroup", u"Filter", u"Gobo", u"FrameList"}) {
+    for (const char16_t* name : {u"FixtureGroup", u"Filter", u"Gobo", u"FrameList"}) {
         if (node.GetName() == name) context.SetNotSupported();
     }
 }

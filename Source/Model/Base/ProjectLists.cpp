@@ -8,11 +8,14 @@
 #include "Model/Base/Layer.h"
 #include "Model/Base/MappingRegion.h"
 #include "Model/Base/Material.h"
+#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/ObjectFactory.h"
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/Scene.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/Snapshot.h"
 #include "Model/Base/TextureGenerator.h"
+#include "Model/Base/VideoInput.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/Reports/Report.h"
@@ -108,8 +111,8 @@ constexpr ProjectList Lists[] = {
     Stored<&Project::CameraPositionCatalogs>("camera position catalogs", 2022000017),
     Stored<&Project::MappingRegions>("mapping regions", 2020000014),
     Stored<&Project::Scenes>("scenes"),
-    Missing<&Project::VideoInputs>("video inputs", 230000001),
-    Missing<&Project::MediaPlayers>("media players"),
+    Stored<&Project::VideoInputs>("video inputs", 230000001),
+    Stored<&Project::MediaPlayers>("media players"),
     Stored<&Project::TextureGenerators>("texture generators", 230000014),
     Stored<&Project::Materials>("materials"),
     StoredObjects(),
@@ -118,7 +121,7 @@ constexpr ProjectList Lists[] = {
     Stored<&Project::Gobos>("gobos"),
     Stored<&Project::FrameLists>("frame lists"),
     Stored<&Project::PlotSymbols>("plot symbols", 2022000003),
-    Missing<&Project::Snapshots>("snapshots"),
+    Stored<&Project::Snapshots>("snapshots"),
     Stored<&Project::Plots>("plots"),
     StoredReports(),
 };

@@ -35,6 +35,7 @@ class LightingShape;
 class Material;
 class Measure;
 class MeasureHandle;
+class MediaPlayer;
 class Object;
 class PlotSymbol;
 class ReflectionPlane;
@@ -45,7 +46,9 @@ class Snapper;
 class SnapperHandle;
 class Static;
 class TextureGenerator;
+class Symbol;
 class Truss;
+class VideoInput;
 
 /// Visits a project by class: see Project::Visit. An operation that isn't overridden hands its node to the one of the
 /// base class, so a visitor that handles every object overrides VisitObject alone. A class that joins the project adds
@@ -78,6 +81,7 @@ class ProjectVisitor {
     virtual void VisitLightingFixtureWheel(LightingFixtureWheel*) {}
     virtual void VisitGroup(Group*);
     virtual void VisitSmoke(Smoke* smoke);
+    virtual void VisitSymbol(Symbol* symbol);
     virtual void VisitTruss(Truss* truss);
     virtual void VisitFocusPlane(FocusPlane* plane);
     virtual void VisitMeasure(Measure* measure);
@@ -91,6 +95,9 @@ class ProjectVisitor {
     virtual void VisitWizard(Wizards::Wizard* wizard);
     /// Those of objects, then those that the project lists.
     virtual void VisitMaterial(Material*) {}
+    // Only by visitors without a filter.
+    virtual void VisitVideoInput(VideoInput*) {}
+    virtual void VisitMediaPlayer(MediaPlayer*) {}
     virtual void VisitTextureGenerator(TextureGenerator*) {}
     /// Those of objects and plots.
     virtual void VisitPlotSymbol(PlotSymbol*) {}

@@ -2,11 +2,13 @@
 
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Material.h"
+#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Base/TextureGenerator.h"
+#include "Model/Base/VideoInput.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Reports/Report.h"
 
@@ -57,6 +59,10 @@ void Project::Visit(ProjectVisitor& visitor, bool objectsOnly) {
         if (Camera* camera = view->Camera.Get()) camera->Visit(visitor);
     });
     if (objectsOnly || visitor.GetScope() != ProjectVisitor::Scope::Project) return;
+    if (visitor.GetFilter() == StateFilter::All) {
+        VideoInputs.Walk([&](VideoInput* input) { visitor.VisitVideoInput(input); });
+        MediaPlayers.Walk([&](MediaPlayer* player) { visitor.VisitMediaPlayer(player); });
+    }
     TextureGenerators.Walk([&](TextureGenerator* generator) { visitor.VisitTextureGenerator(generator); });
     Materials.Walk([&](Material* material) { visitor.VisitMaterial(material); });
     FrameLists.Walk([&](FrameList* list) { list->Visit(visitor); });

@@ -64,6 +64,12 @@ bool Mechanical::GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t 
     return component != nullptr;
 }
 
+void Mechanical::SetAuxiliary(uint32_t index, const MechanicalComponent& way) {
+    CriticalSectionGuard guard(lock_);
+    components_.SetAuxiliary(index, way);
+    changed_ = true;
+}
+
 bool Mechanical::Advance(uint32_t now, int32_t elapsed) {
     CriticalSectionGuard guard(lock_);
     if (components_.Advance(now, placed_ ? elapsed : -1)) changed_ = true;

@@ -50,6 +50,9 @@ class Mechanical {
     /// Of the component that a command of this type sets. False when there is none.
     bool GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t index, float& value) const;
 
+    /// Sends an auxiliary on a way of its own, with the speeds of that way.
+    void SetAuxiliary(uint32_t index, const MechanicalComponent& way);
+
     /// Lets the next frame call the handler, though nothing here moved.
     void RequestUpdate() { changed_ = true; }
 

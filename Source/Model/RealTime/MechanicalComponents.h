@@ -143,6 +143,11 @@ class MechanicalComponents {
     /// Lets ordinary commands set again what this one held.
     void Release(const MechanicalCommand& command, const MechanicalParameters& parameters);
 
+    void SetAuxiliary(uint32_t index, const MechanicalComponent& way) {
+        if (index < auxiliaries_.size()) auxiliaries_[index] = way;
+        resting_ = false;
+    }
+
     /// Moves everything on. True when anything changed; an elapsed time of -1 jumps to the targets.
     bool Advance(uint32_t now, int32_t elapsed);
 

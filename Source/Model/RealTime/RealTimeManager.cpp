@@ -2,6 +2,7 @@
 
 #include "Core/Concurrency/WorkerThread.h"
 #include "Model/Base/Project.h"
+#include "Model/RealTime/Video.h"
 #include "Platform/Clock.h"
 
 #include <algorithm>
@@ -28,7 +29,8 @@ void Remove(Core::CriticalSection& lock, std::vector<T*>& items, T* item) {
 
 } // namespace
 
-RealTimeManager::RealTimeManager() {
+RealTimeManager::RealTimeManager()
+    : videoServer_(std::make_unique<VideoMediaServer>()) {
     current_ = this;
 }
 
@@ -49,6 +51,12 @@ void RealTimeManager::AddParticleSystem(ParticleSystem* system) {
 void RealTimeManager::RemoveParticleSystem(ParticleSystem* system) {
     Remove(registryLock_, particleSystems_, system);
 }
+void RealTimeManager::AddVideo(Video* video) {
+    Add(registryLock_, videos_, video);
+}
+void RealTimeManager::RemoveVideo(Video* video) {
+    Remove(registryLock_, videos_, video);
+}
 void RealTimeManager::AddMechanical(Mechanical* mechanical) {
     Add(registryLock_, mechanicals_, mechanical);
 }
@@ -68,8 +76,11 @@ void RealTimeManager::Update() {
     previousTime_ = now;
     started_ = true;
 
-    // Many small systems share a job.
     int32_t jobs = 0;
+    for (Video* video : videos_) {
+        WorkerThread::Submit(&jobs, [video] { video->Update(); });
+    }
+    // Many small systems share a job.
     size_t count = particleSystems_.size();
     if (count) {
         size_t chunks = std::min<size_t>(count, std::max(1u, Core::Thread::GetProcessorCoreCount()));

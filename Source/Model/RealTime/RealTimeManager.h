@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 namespace Model::Base {
@@ -12,6 +13,9 @@ class Project;
 }
 
 namespace Model::RealTime {
+
+class Video;
+class VideoMediaServer;
 
 /// Fire, gas or water. Several are updated side by side by the worker pool.
 class ParticleSystem {
@@ -47,6 +51,11 @@ class RealTimeManager {
     void RemoveRenderer(RealTimeRenderer* renderer);
     void AddParticleSystem(ParticleSystem* system);
     void RemoveParticleSystem(ParticleSystem* system);
+    void AddVideo(Video* video);
+    void RemoveVideo(Video* video);
+    VideoMediaServer& GetVideoServer() { return *videoServer_; }
+    /// The next stream's number on that server.
+    uint32_t TakeVideoIndex() { return nextVideo_++; }
     void AddMechanical(Mechanical* mechanical);
     void RemoveMechanical(Mechanical* mechanical);
 
@@ -60,11 +69,11 @@ class RealTimeManager {
     void Tick(Base::Project* project);
     /// Advances the simulation alone.
     void Update();
+    /// Hands the project what came from outside and what the mechanics did, unless it is busy.
+    void ApplyLiveData(Base::Project& project);
 
   private:
     static inline std::atomic<RealTimeManager*> current_ = nullptr;
-
-    void ApplyLiveData(Base::Project& project);
 
     Core::CriticalSection rendererLock_;
     std::vector<RealTimeRenderer*> renderers_;
@@ -72,7 +81,11 @@ class RealTimeManager {
     Core::CriticalSection registryLock_;
     std::vector<Mechanical*> mechanicals_;
     std::vector<ParticleSystem*> particleSystems_;
+    std::vector<Video*> videos_;
     bool mechanicalsChanged_ = false;
+
+    const std::unique_ptr<VideoMediaServer> videoServer_;
+    std::atomic<uint32_t> nextVideo_ = 0;
 
     std::atomic<uint32_t> fixedTime_ = 0;
     uint32_t previousTime_ = 0;

@@ -2,6 +2,7 @@
 
 #include "Core/Concurrency/ViewGate.h"
 #include "Core/Translation.h"
+#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/ProjectFile.h"
 #include "Platform/Environment.h"
 #include "UI/Dialogs/ProjectRequest.h"
@@ -94,6 +95,10 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     project_ = std::move(project);
     if (project_->SimulatorViews.IsEmpty()) project_->AddDefaultSimulatorViews();
     menuTrigger_->Register(project_.get());
+    // Those that no console runs begin by themselves.
+    for (Model::Base::MediaPlayer* player : project_->MediaPlayers) {
+        if (!player->Playlist.IsEmpty() && !player->Patch.Universe) player->SelectPlaylistEntry(0);
+    }
     savedState_ = project_->GetUndo().GetState();
     if (project_->file) fileStamp_ = FileStamp::Of(project_->file->GetPath().ToNative());
 

@@ -66,12 +66,11 @@ TEST_F(MaterialTest, AnEditMakesANewMaterialOfAllCopies) {
     EXPECT_EQ(other->Surface.Material->Roughness, 0.8f);
     EXPECT_EQ(other->Surface.Material->GetIdentifier(), wood.GetIdentifier());
 
-    Uuid edited = listed->GetIdentifier();
     project->GetUndo().Undo();
     EXPECT_EQ(first->Surface.Material->Roughness, 0.8f);
     EXPECT_EQ(second->Surface.Material->Roughness, 0.8f);
     EXPECT_EQ(listed->Roughness, 0.8f);
-    EXPECT_EQ(listed->GetIdentifier(), edited) << "undo makes no new material";
+    EXPECT_EQ(listed->GetIdentifier(), steel.GetIdentifier()) << "it is the old material again";
 }
 
 TEST_F(MaterialTest, AGeneratorsLayoutMakesANewMaterialOnce) {
@@ -272,6 +271,19 @@ TEST_F(MaterialTest, OldSurfacesBecomeMaterials) {
     context.RemoveConvertedMaterials(*project);
     EXPECT_FALSE(project->Materials.FindItem(steel.GetIdentifier()));
     EXPECT_EQ(project->Materials.GetCount(), 4u);
+}
+
+TEST_F(MaterialTest, UndoLeadsCopiesTogetherAgain) {
+    steel.library = {Identifier, 3, 1, 1};
+    Painted *first = Paint(steel), *second = Paint(steel);
+    project->Objects.Remove(second);
+    first->Surface.Material->Roughness.Set(0.5f);
+    project->GetUndo().Undo();
+    project->GetUndo().Undo();
+    EXPECT_EQ(first->Surface.Material->library.identifier, Identifier);
+    first->Surface.Material->Roughness.Set(0.3f);
+    EXPECT_EQ(second->Surface.Material->Roughness, 0.3f);
+    EXPECT_FALSE(first->Surface.Material->library.identifier.IsValid());
 }
 
 } // namespace

@@ -172,11 +172,10 @@ TEST_F(PlotSymbolTest, AnEditMakesANewSymbolOfAllCopies) {
     EXPECT_EQ(copies[1]->GetIdentifier(), copies[0]->GetIdentifier());
     EXPECT_NE(copies[1]->GetIdentifier(), symbol.GetIdentifier());
     EXPECT_EQ(other->FixtureWattageY, -0.15f);
-    const Uuid edited = copies[0]->GetIdentifier();
     project->GetUndo().Undo();
     EXPECT_EQ(copies[0]->FixtureWattageY, -0.15f);
     EXPECT_EQ(copies[1]->FixtureWattageY, -0.15f);
-    EXPECT_EQ(copies[1]->GetIdentifier(), edited);
+    EXPECT_EQ(copies[1]->GetIdentifier(), symbol.GetIdentifier()) << "it is the old symbol again";
 }
 
 } // namespace

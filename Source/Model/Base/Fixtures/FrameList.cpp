@@ -130,8 +130,9 @@ void FrameList::NotifyPropertyChanged(uint32_t property, Change change) {
     const bool isName = property == Name.GetIdentifier();
     if ((isName || property == Frames.GetIdentifier()) && !isLocal &&
         CopiesInStep<FrameList>::Concerns(*this, change)) {
-        CopiesInStep<FrameList>::Renew(
-            *this, [&](FrameList& copy) { isName ? copy.Name.Set(Name, change.undoable) : copy.FollowFrames(*this); });
+        CopiesInStep<FrameList>::Renew(*this, change.undoable, [&](FrameList& copy) {
+            isName ? copy.Name.Set(Name, change.undoable) : copy.FollowFrames(*this);
+        });
     }
     Stored::NotifyPropertyChanged(property, change);
 }
@@ -142,7 +143,7 @@ void FrameList::NotifyChildChanged(DocumentNode* child, uint32_t property, Chang
         CopiesInStep<FrameList>::Concerns(*this, change)) {
         const auto& edited = *static_cast<const Frame*>(child);
         const uint32_t index = Frames.Find(&edited);
-        CopiesInStep<FrameList>::Renew(*this, [&](FrameList& copy) {
+        CopiesInStep<FrameList>::Renew(*this, change.undoable, [&](FrameList& copy) {
             if (index >= copy.Frames.GetCount()) return;
             Frame& frame = *copy.Frames[index];
             Project* project = copy.GetProject();

@@ -84,7 +84,7 @@ FrameDescription Gobo::GetFrameDescription() const {
 void Gobo::NotifyPropertyChanged(uint32_t property, Change change) {
     auto isShared = [&](auto... members) { return ((property == (this->*members).GetIdentifier()) || ...); };
     if (std::apply(isShared, Shared) && CopiesInStep<Gobo>::Concerns(*this, change)) {
-        CopiesInStep<Gobo>::Renew(*this, [&](Gobo& copy) {
+        CopiesInStep<Gobo>::Renew(*this, change.undoable, [&](Gobo& copy) {
             std::apply(
                 [&](auto... members) {
                     CopiesInStep<Gobo>::TakeOver(copy, *this, property, change.undoable, members...);

@@ -121,6 +121,7 @@ TEST_F(FrameListTest, AnEditOfOneGoboReachesItsCopies) {
     FrameList* frames = AddList(std::move(list));
     Gobo *copy = frames->Frames[0]->Gobo.Get(), *other = frames->Frames[1]->Gobo.Get();
 
+    const Uuid before = copy->GetIdentifier();
     copy->Name.Set(u"Twigs"_s);
     EXPECT_EQ(listed->Name, u"Twigs"_s);
     EXPECT_EQ(listed->GetIdentifier(), copy->GetIdentifier());
@@ -133,7 +134,7 @@ TEST_F(FrameListTest, AnEditOfOneGoboReachesItsCopies) {
     project->GetUndo().Undo();
     project->GetUndo().Undo();
     EXPECT_EQ(listed->Name, u"Leaves"_s);
-    EXPECT_EQ(listed->GetIdentifier(), edited) << "undo makes no new gobo";
+    EXPECT_EQ(listed->GetIdentifier(), before) << "it is the old gobo again";
 }
 
 TEST_F(FrameListTest, CopiesOfAListGainAndLoseTheSameFrames) {

@@ -1,0 +1,36 @@
+#include "Model/Base/VideoInput.h"
+
+namespace Model::Base {
+
+using RealTime::Video;
+
+constexpr Video::Size PictureSize{640, 360};
+constexpr uint32_t LaserRate = 25; // cameras send none
+
+void VideoInput::Attach(DocumentNode* parent, bool restoring, bool silent) {
+    Stored::Attach(parent, restoring, silent);
+    if (video_ || !IsAttached()) return;
+    video_ = Video::Create(GetIdentifier(), Name, PictureSize, LaserRate);
+    if (video_) video_->SetInputDevice(DeviceIdentifier);
+}
+
+void VideoInput::Detach(bool restoring) {
+    Stored::Detach(restoring);
+    video_ = nullptr;
+}
+
+void VideoInput::NotifyPropertyChanged(uint32_t property, Change change) {
+    if (IsAttached() && video_) {
+        if (property == Name.GetIdentifier()) video_->SetName(Name);
+        if (property == DeviceIdentifier.GetIdentifier()) video_->SetInputDevice(DeviceIdentifier);
+    }
+    Stored::NotifyPropertyChanged(property, change);
+}
+
+void VideoInput::StreamFields(StreamArchive& archive) {
+    archive(Name);
+    archive(DeviceIdentifier);
+    archive(DeviceName);
+}
+
+} // namespace Model::Base
