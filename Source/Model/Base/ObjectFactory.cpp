@@ -84,7 +84,7 @@ std::unique_ptr<Object> ObjectFactory::ReadStream(ProjectDeserializationContext&
     } else {
         Log(LogLevel::Error, u"Model::Base::ObjectFactory::ReadStream"_s,
             u"Objects of kind {0} can't be read"_s.Arg(type));
-        type == uint32_t(ObjectType::Fixture) ? context.SetNotSupported() : context.SetFailed();
+        context.SetFailed();
     }
     context.LeaveObject();
     return object;
@@ -98,10 +98,8 @@ std::unique_ptr<Object> ObjectFactory::ReadTree(ProjectDeserializationContext& c
         if (object || context.HasFailed()) break;
         if (readers.readTree) object = readers.readTree(context, *node.GetChildren().GetFirst(), project);
     }
-    // Leaving these out would lose them with the next save.
-    for (const char16_t* name : {u"LightingFixture", u"LightingShape", u"MotionFixture", u"WaterJetFixture"}) {
-        if (!object && node.GetChildren().GetFirst()->GetName() == name) context.SetNotSupported();
-    }
+    // Leaving them out would lose them with the next save.
+    if (!object && node.GetChildren().GetFirst()->GetName() == u"LightingShape") context.SetNotSupported();
     context.LeaveObject();
     return object;
 }

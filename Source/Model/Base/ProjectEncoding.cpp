@@ -272,10 +272,6 @@ void ReadItem(const IO::BlockTree& node, Project& project, ProjectDeserializatio
         AddUniverseToLayerSets(project, added);
         return;
     }
-    // Leaving these out would lose them with the next save.
-    for (const char16_t* name : {u"FixtureGroup", u"Filter", u"Gobo", u"FrameList"}) {
-        if (node.GetName() == name) context.SetNotSupported();
-    }
 }
 
 } // namespace

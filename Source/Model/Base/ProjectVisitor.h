@@ -23,6 +23,7 @@ namespace Model::Base {
 
 class Camera;
 class Annotation;
+class EffectFixture;
 class Filter;
 class Fixture;
 class FocusPlane;
@@ -36,6 +37,7 @@ class Material;
 class Measure;
 class MeasureHandle;
 class MediaPlayer;
+class MotionFixture;
 class Object;
 class PlotSymbol;
 class ReflectionPlane;
@@ -76,6 +78,8 @@ class ProjectVisitor {
     virtual void VisitObject(Object*) {}
     virtual void VisitAnnotation(Annotation*);
     virtual void VisitFixture(Fixture* fixture);
+    virtual void VisitMotionFixture(MotionFixture* fixture);
+    virtual void VisitEffectFixture(EffectFixture* fixture);
     virtual void VisitLightingFixture(LightingFixture* fixture);
     virtual void VisitLightingShape(LightingShape* shape);
     virtual void VisitLightingFixtureWheel(LightingFixtureWheel*) {}

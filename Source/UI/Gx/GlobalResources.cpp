@@ -63,4 +63,17 @@ Ref<Image> GlobalResources::LoadImage(const char* name) {
     return entry ? Image::LoadFromMemory(entry->AsBytes(), true) : nullptr;
 }
 
+Ref<Texture> GlobalResources::CreatePicture(const char* name) {
+    Ref<Image> image = LoadImage(name);
+    if (!image) return nullptr;
+    Ref<Texture> texture = renderer_.CreateTexture({.name = name,
+                                                    .format = TextureFormat::Bgra8Srgb,
+                                                    .width = image->GetWidth(),
+                                                    .height = image->GetHeight(),
+                                                    .mipCount = 0},
+                                                   std::as_bytes(image->GetPixels()));
+    if (texture) texture->GenerateMipmaps();
+    return texture;
+}
+
 } // namespace UI::Gx

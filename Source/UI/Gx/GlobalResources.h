@@ -28,6 +28,7 @@ class GlobalResources final {
     Program LoadFS(const char* name) { return Load(ShaderKind::Fragment, std::string(name) + "FS"); }
     ProgramPair LoadPair(const char* name) { return {LoadVS(name), LoadFS(name)}; }
     static Picture LoadImage(const char* name);
+    Core::Types::Ref<Texture> CreatePicture(const char* name);
 
     Renderer& renderer_;
     bool complete_ = true;
@@ -42,6 +43,7 @@ class GlobalResources final {
     const ProgramPair emissiveMaterial = LoadPair("EmissiveMaterial");
     const ProgramPair emissiveColor = LoadPair("EmissiveColor");
     const ProgramPair transparentDepth = LoadPair("TransparentDepth");
+    const ProgramPair particle = LoadPair("Particle");
     const ProgramPair varianceShadowMap = LoadPair("VarianceShadowMap");
     const ProgramPair viewportCAD = LoadPair("ViewportCAD");
     const ProgramPair viewportColor = LoadPair("ViewportColor");
@@ -140,6 +142,9 @@ class GlobalResources final {
 
     /// The structure of haze.
     const Core::Types::Ref<Texture> noise;
+    /// By ParticleSource::Kinds.
+    const Core::Types::Ref<Texture> particlePictures[3] = {CreatePicture("GasParticle"), CreatePicture("FireParticle"),
+                                                           CreatePicture("WaterParticle")};
     /// Lines: the unit square and its diagonals, z = 0.
     const Core::Types::Ref<VertexBuffer> materialMappingBox;
     /// Strips over the unit square with texture coordinates, whose upper left is where y or z is largest.

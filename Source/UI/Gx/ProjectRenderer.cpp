@@ -37,6 +37,7 @@ class ProjectRenderer::Synchronization final : public Model::Base::ProjectVisito
     void VisitReflectionPlane(Model::Base::ReflectionPlane* plane) override {
         renderer_.reflectionPlanes_.push_back(plane);
     }
+    void VisitEffectFixture(Model::Base::EffectFixture* fixture) override { renderer_.effects_.push_back(fixture); }
     void VisitSmoke(Model::Base::Smoke* smoke) override { renderer_.smokes_.push_back(smoke); }
 
   private:
@@ -101,6 +102,7 @@ void ProjectRenderer::UpdateBodies() {
     if (hasNewNodes_) {
         reflectionPlanes_.clear();
         smokes_.clear();
+        effects_.clear();
         Synchronization synchronization(*this);
         project_.Visit(synchronization, true);
     }

@@ -4,6 +4,7 @@
 #include "UI/Gx/BodyRenderer.h"
 
 namespace Model::Base {
+class EffectFixture;
 class ReflectionPlane;
 class Smoke;
 } // namespace Model::Base
@@ -44,6 +45,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     // As of the last Prepare, in the order of the document.
     const std::vector<Model::Base::ReflectionPlane*>& GetReflectionPlanes() const { return reflectionPlanes_; }
     const std::vector<Model::Base::Smoke*>& GetSmokes() const { return smokes_; }
+    const std::vector<Model::Base::EffectFixture*>& GetEffects() const { return effects_; }
 
     void NodeDropped(Model::Base::DocumentNode* node) override;
     void PropertyChanged(Model::Base::DocumentNode* node, uint32_t property, bool restoring) override;
@@ -66,6 +68,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     std::unique_ptr<PlotOverlay> plotOverlay_;
     std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
     std::vector<Model::Base::Smoke*> smokes_;
+    std::vector<Model::Base::EffectFixture*> effects_;
     bool hasChanged_ = true, hasNewNodes_ = true;
     uint32_t time_ = 0;
     std::atomic<uint32_t> revision_ = 0;

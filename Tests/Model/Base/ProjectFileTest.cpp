@@ -4,14 +4,20 @@
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MappingRegion.h"
+#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/PlotSymbol.h"
 #include "Model/Base/RenderingSettings.h"
 #include "Model/Base/Scene.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/Snapshot.h"
 #include "Model/Base/Static.h"
+#include "Model/Base/Symbol.h"
 #include "Model/Base/TextureGenerator.h"
+#include "Model/Base/VideoInput.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/Reports/Report.h"
@@ -152,6 +158,13 @@ TEST_F(ProjectFileTest, EveryVersionReadsWhatIsWrittenForIt) {
     project->Reports.Add(std::make_unique<Reports::Report>(project.get()));
     project->Scenes.Add(std::make_unique<Scene>(project.get()));
     project->TextureGenerators.Add(std::make_unique<TextureGenerator>(project.get()));
+    project->VideoInputs.Add(std::make_unique<VideoInput>(project.get()));
+    project->MediaPlayers.Add(std::make_unique<MediaPlayer>(project.get()));
+    project->Snapshots.Add(std::make_unique<Snapshot>(project.get()));
+    project->Objects.Add(std::make_unique<Symbol>(project.get()));
+    project->Objects.Add(std::make_unique<EffectFixture>(project.get(), EffectFixture::Effects::Gas));
+    project->Objects.Add(std::make_unique<MotionFixture>(project.get()));
+    project->Objects[0]->MotionFixture.SetNode(project->Objects[project->Objects.GetCount() - 1], false);
     for (uint32_t first :
          {220000004u,  230000001u,  230000002u,  230000011u,  230000012u,  230000014u,  230000019u,  230000020u,
           230000023u,  240000000u,  240000003u,  240000004u,  240000008u,  240000009u,  240000016u,  240000017u,
@@ -208,6 +221,25 @@ TEST_F(ProjectFileTest, RecoveryCopyTakesADamagedProjectsPlace) {
     EXPECT_FALSE(Open(false));
     EXPECT_EQ(result, LoadResult::Damaged);
     EXPECT_TRUE(Open(true));
+}
+
+TEST_F(ProjectFileTest, WhatIsNotBuiltYetIsNoDamage) {
+    auto project = Project::Create();
+    project->Objects.Add(std::make_unique<MotionFixture>(project.get(), MotionFixture::Types::Tracked));
+    std::vector<uint8_t> bytes = Encode(*project, 2019000002);
+    // A fixture, of the kind of motion fixtures; now it is a shape of light.
+    const uint8_t start[] = {1, 0, 0, 0, 1, 2, 0, 0, 0};
+    auto found = std::ranges::search(bytes, start);
+    ASSERT_EQ(found.size(), std::size(start));
+    found[4] = uint8_t(Fixture::Kinds::Shape);
+    EXPECT_FALSE(Decode(bytes, result));
+    EXPECT_EQ(result, LoadResult::NotSupported);
+
+    auto tree = IO::BlockTree::Create(u"Project"_s, nullptr);
+    IO::BlockTree::Create(u"LightingShape"_s, IO::BlockTree::Create(u"Selectable"_s, tree));
+    ProjectDeserializationContext context;
+    EXPECT_FALSE(ProjectEncoding::ReadTree(context, *tree, false, result));
+    EXPECT_EQ(result, LoadResult::NotSupported);
 }
 
 TEST_F(ProjectFileTest, AFailedSaveLeavesTheOldProject) {

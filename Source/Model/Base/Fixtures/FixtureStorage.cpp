@@ -1,6 +1,8 @@
 #include "Core/Log.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingShape.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 
 namespace Model::Base {
 
@@ -23,6 +25,8 @@ constexpr Class Row(Fixture::Kinds kind) {
 constexpr Class Classes[] = {
     Row<LightingFixture>(Fixture::Kinds::Lighting),
     Row<LightingShape>(Fixture::Kinds::Shape),
+    Row<MotionFixture>(Fixture::Kinds::Motion),
+    Row<EffectFixture>(Fixture::Kinds::Effect),
 };
 
 } // namespace
@@ -46,7 +50,7 @@ std::unique_ptr<Fixture> Fixture::ReadStream(ProjectDeserializationContext& cont
     if (at == std::end(Classes)) {
         Log(LogLevel::Error, u"Model::Base::Fixture::ReadStream"_s,
             u"Fixtures of kind {0} can't be read"_s.Arg(int32_t(kind)));
-        archive.SetFailed();
+        Kinds(kind) == Kinds::Shape ? context.SetNotSupported() : context.SetFailed();
         return nullptr;
     }
     std::unique_ptr<Fixture> fixture = at->create(project);

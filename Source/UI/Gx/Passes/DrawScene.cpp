@@ -7,6 +7,7 @@ void DrawScene(Frame& frame) {
     FindOpenness(frame);
     LightSurfaces(frame);
     DrawLuminousBodies(frame);
+    DrawParticles(frame);
     DrawHaze(frame);
     DrawLasers(frame, LaserPart::BehindTransparentBodies);
     DrawTransparentBodies(frame);

@@ -26,6 +26,8 @@ void AddFillLight(Frame& frame);
 /// On the surfaces that lie in a mirror.
 void AddReflections(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
+/// Flames, gas and water.
+void DrawParticles(Frame& frame);
 /// The light of lamps in the air.
 void DrawHaze(Frame& frame);
 /// Lasers there are single rays, and sharp; in two parts where transparent bodies are seen.

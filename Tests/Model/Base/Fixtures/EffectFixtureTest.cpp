@@ -1,0 +1,60 @@
+#include "Model/Base/Fixtures/EffectFixture.h"
+
+#include "Model/Base/Project.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "Model/Record.h"
+
+namespace Model::Base {
+namespace {
+
+using Effects = EffectFixture::Effects;
+
+class EffectFixtureTest : public testing::Test {
+  protected:
+    EffectFixture* Add(Effects type) {
+        project->Objects.Insert(std::make_unique<EffectFixture>(project.get(), type));
+        return static_cast<EffectFixture*>(project->Objects[project->Objects.GetCount() - 1]);
+    }
+    size_t CountParticles(const EffectFixture& fixture) {
+        for (uint32_t now = 1000; now <= 1300; now += 50) {
+            manager.SetFixedTime(now);
+            manager.Update();
+        }
+        RealTime::ParticleSource::Cloud cloud;
+        fixture.GetSource()->CopyTo(cloud);
+        return cloud.particles.size();
+    }
+    void Open(EffectFixture& fixture, float flow) {
+        fixture.SetControl(FixtureControl::MotionRotation, 0, flow, false, nullptr);
+        fixture.GetMechanical().Advance(0, -1);
+        fixture.MechanicalChanged(fixture.GetMechanical());
+    }
+
+    RealTime::RealTimeManager manager;
+    std::unique_ptr<Project> project = Project::Create();
+};
+
+TEST_F(EffectFixtureTest, FlamesAreOpenOrClosedWaterFlows) {
+    for (auto [type, flow, isOpen] : {std::tuple(Effects::Water, 0.3f, true), std::tuple(Effects::Water, 0.0f, false),
+                                      std::tuple(Effects::Fire, 0.6f, true), std::tuple(Effects::Gas, 0.5f, false)}) {
+        EffectFixture* fixture = Add(type);
+        fixture->FloorOffset.Set(10);
+        Open(*fixture, flow);
+        EXPECT_EQ(CountParticles(*fixture) > 0, isOpen) << int(type) << " " << flow;
+    }
+}
+
+TEST_F(EffectFixtureTest, OldVersionsKnowOnlyWater) {
+    for (auto [type, isKnown] : {std::pair(Effects::Water, true), std::pair(Effects::Gas, false)}) {
+        EffectFixture* fixture = Add(type);
+        fixture->TiltRange.Set(45);
+        EXPECT_EQ(!WriteRecord<Object>(*fixture, 2021000019).bytes.empty(), isKnown);
+        auto read = ReadObject(project.get(), 2021000020, WriteRecord<Object>(*fixture, 2021000020));
+        ASSERT_TRUE(read);
+        EXPECT_EQ(static_cast<EffectFixture&>(*read).EffectType, type);
+        EXPECT_EQ(static_cast<EffectFixture&>(*read).TiltRange, 45);
+    }
+}
+
+} // namespace
+} // namespace Model::Base

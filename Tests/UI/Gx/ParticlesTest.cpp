@@ -1,0 +1,78 @@
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "UI/Gx/SceneFixture.h"
+#include "UI/Gx/ViewportRenderer.h"
+#include "UI/Gx/WindowSurface.h"
+
+namespace UI::Gx {
+
+using namespace Model::Base;
+using Core::Imaging::Image;
+using Core::Types::Color;
+using Core::Types::Ref;
+
+namespace {
+
+class ParticlesTest : public SceneFixture {
+  protected:
+    void SetUp() override {
+        view = SimulatorView::Create(project.get(), 1, {0, 1.5f, 8}, {0, 1.5f, 0});
+        view->Type.Load(SimulatorView::Types::Live);
+        view->Camera->AutomaticExposure.Load(false);
+        viewport = std::make_unique<ViewportRenderer>(*project, *resources);
+    }
+    EffectFixture* AddEffect(EffectFixture::Effects type) {
+        project->Objects.Insert(std::make_unique<EffectFixture>(project.get(), type));
+        auto* effect = static_cast<EffectFixture*>(project->Objects[project->Objects.GetCount() - 1]);
+        effect->SetControl(FixtureControl::MotionRotation, 0, 1, false, nullptr);
+        effect->Diameter.Set(0.3f);
+        return effect;
+    }
+    void PassTime(uint32_t milliseconds) {
+        for (uint32_t end = now + milliseconds; now < end;) {
+            manager.SetFixedTime(now += 20);
+            manager.Update();
+            manager.ApplyLiveData(*project);
+        }
+    }
+    Ref<Image> Render() {
+        Device::Scope scope(renderer->GetDevice());
+        WindowSurface surface(*renderer);
+        surface.Resize(160, 90);
+        isMoving = viewport->Render(surface.BeginFrame(), *view, {});
+        return surface.ReadFrame();
+    }
+    static int Brightness(Color color) { return color.red + color.green + color.blue; }
+
+    Model::RealTime::RealTimeManager manager;
+    std::unique_ptr<SimulatorView> view;
+    std::unique_ptr<ViewportRenderer> viewport;
+    uint32_t now = 1000;
+    bool isMoving = false;
+};
+
+TEST_F(ParticlesTest, AFlameShinesInTheDark) {
+    Ref<Image> before = Render();
+    EffectFixture* flame = AddEffect(EffectFixture::Effects::Fire);
+    PassTime(800);
+    Ref<Image> burning = Render();
+    EXPECT_TRUE(isMoving);
+    Color center = burning->GetRow(45)[80], corner = burning->GetRow(5)[5];
+    EXPECT_GT(Brightness(center), Brightness(before->GetRow(45)[80]) + 100);
+    EXPECT_GT(center.red, center.blue);
+    EXPECT_LT(std::abs(Brightness(corner) - Brightness(before->GetRow(5)[5])), 60) << "but for its glow";
+
+    flame->Hidden.Set(true);
+    EXPECT_LT(std::abs(Brightness(Render()->GetRow(45)[80]) - Brightness(before->GetRow(45)[80])), 10);
+}
+
+TEST_F(ParticlesTest, GasShowsTheLightAroundIt) {
+    AddEffect(EffectFixture::Effects::Gas);
+    PassTime(500);
+    int dark = Brightness(Render()->GetRow(45)[80]);
+    view->Camera->AmbientLighting.Set(1, false);
+    EXPECT_GT(Brightness(Render()->GetRow(45)[80]), dark + 30);
+}
+
+} // namespace
+} // namespace UI::Gx
