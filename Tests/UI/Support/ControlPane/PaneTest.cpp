@@ -1,0 +1,231 @@
+#include "UI/Support/ControlPane/Pane.h"
+
+#include "Application/Resources/EmbeddedResources.h"
+#include "Library/ExampleRig.h"
+#include "Model/Base/Camera.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/SimulatorView.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "Support/WindowDriver.h"
+#include "UI/Support/GxUiEditBox.h"
+#include "UI/Support/GxUiLabel.h"
+#include "UI/Support/GxUiSlider.h"
+#include "UI/Support/GxUiSpace.h"
+
+#include <gtest/gtest.h>
+#include <random>
+
+using namespace Core;
+using namespace Model::Base;
+using namespace UI::Support;
+using namespace UI::Support::ControlPane;
+using Control = FixtureControl;
+using MouseEvent = Core::Windows::MouseEvent;
+using Types::Composite::Rect;
+using Types::Composite::Vector2i;
+
+namespace {
+
+/// On the fixtures of the example rig. Texts are not translated: labels show the names of their phrases.
+class PaneTest : public testing::Test {
+  protected:
+    PaneTest() {
+        WindowDriver::Get();
+        Resources::SetTable(EmbeddedResources);
+        if (project->SimulatorViews.IsEmpty()) project->AddDefaultSimulatorViews();
+        for (Object* object : project->Objects) {
+            if (auto* fixture = dynamic_cast<LightingFixture*>(object)) fixtures.push_back(fixture);
+        }
+        pane = new Pane(space, *project, features, project->SimulatorViews[0]->Camera->AmbientLighting);
+        pane->SetArea(Rect::FromSize(0, 0, 1200, 800));
+        pane->Show(true);
+    }
+
+    void Select(const char16_t* name) {
+        for (LightingFixture* fixture : fixtures) fixture->Selected.Set(fixture->Name == name);
+        pane->UpdateSelection();
+        Follow();
+    }
+    /// Lets the levels reach the fixtures, and these their targets.
+    void Follow() {
+        for (int i = 0; i < 2; ++i) realTime.Tick(project.get());
+        for (LightingFixture* fixture : fixtures) fixture->GetMechanical().Advance(0, -1);
+        pane->Refresh();
+    }
+
+    /// Depth first, as they are built.
+    static void Collect(GxUiWindow& window, std::vector<GxUiWindow*>& all) {
+        all.push_back(&window);
+        for (GxUiWindow* child : window.GetChildren()) Collect(*child, all);
+    }
+    /// In the well that has this title.
+    template<class T>
+    T* Find(const char16_t* title, size_t index = 0) {
+        for (const auto& window : pane->GetFixtureWindows()) {
+            for (GxUiWindow* well : window->GetChildren()) {
+                std::vector<GxUiWindow*> all;
+                Collect(*well, all);
+                if (std::ranges::none_of(all, [&](GxUiWindow* next) {
+                        auto* label = dynamic_cast<GxUiLabel*>(next);
+                        return label && label->GetText() == title;
+                    })) {
+                    continue;
+                }
+                for (GxUiWindow* next : all) {
+                    if (auto* found = dynamic_cast<T*>(next); found && index-- == 0) return found;
+                }
+            }
+        }
+        return nullptr;
+    }
+    /// By parts of its length, from its middle; a slider without a value takes the first place.
+    void Drag(GxUiSlider& slider, float distance, uint32_t modifiers = 0) {
+        float value = slider.GetValue().value_or(0.5f);
+        Vector2i from = slider.GetAbsolutePosition() +
+                        Vector2i{3 + int32_t(float(slider.GetWidth() - 6) * value), slider.GetHeight() / 2};
+        space.OnMouse(MouseEvent::LeftDown, from, {}, 0);
+        ASSERT_TRUE(slider.IsDragged());
+        Vector2i to = from + Vector2i{int32_t(float(slider.GetWidth()) * distance * 2), 0};
+        space.OnMouse(MouseEvent::Move, to, {}, modifiers);
+        space.OnMouse(MouseEvent::LeftUp, to, {}, 0);
+    }
+    float Get(Control control, uint32_t index = 0) {
+        return (*std::ranges::find_if(fixtures, [](auto* fixture) { return bool(fixture->Selected); }))
+            ->GetControlValue(control, index)
+            .value_or(-1);
+    }
+
+    Core::Windows::Window host; // never shown
+    GxUiSpace space{host};
+    std::unique_ptr<Project> project = Library::MakeExampleRig();
+    std::vector<LightingFixture*> fixtures;
+    Model::RealTime::RealTimeManager realTime;
+    FixtureFeaturesCache features;
+    Types::Ref<Pane> pane;
+};
+
+} // namespace
+
+TEST_F(PaneTest, ShowsAWindowForEachType) {
+    for (LightingFixture* fixture : fixtures) fixture->Selected.Set(true);
+    pane->UpdateSelection();
+    EXPECT_EQ(pane->GetFixtureWindows().size(), 4u);
+    pane->SetByType(false);
+    EXPECT_EQ(pane->GetFixtureWindows().size(), fixtures.size());
+
+    // A hidden pane catches up.
+    pane->Show(false);
+    Select(u"nothing");
+    EXPECT_EQ(pane->GetFixtureWindows().size(), fixtures.size());
+    pane->Show(true);
+    EXPECT_TRUE(pane->GetFixtureWindows().empty());
+}
+
+TEST_F(PaneTest, LightsLampsByHand) {
+    Select(u"Wash 7C");
+    ASSERT_EQ(pane->GetFixtureWindows().size(), 1u);
+    GxUiSlider &hue = *Find<GxUiSlider>(u"Light"), &saturation = *Find<GxUiSlider>(u"Light", 1);
+    EXPECT_FALSE(hue.GetValue()); // the washes differ
+
+    pane->Apply(LightCommand::HomeAll);
+    Follow();
+    for (Control control : {Control::Intensity, Control::Red, Control::Green, Control::Blue, Control::White}) {
+        EXPECT_EQ(Get(control, 6), 1) << int(control);
+    }
+    EXPECT_NEAR(Get(Control::Pan), 0.5f, 0.01f);
+    EXPECT_EQ(saturation.GetValue(), 0);
+
+    Drag(saturation, 1);
+    Follow();
+    EXPECT_EQ(Get(Control::Red), 1);
+    EXPECT_EQ(Get(Control::Green), 0);
+    EXPECT_EQ(Get(Control::White), 0);
+    Drag(hue, 1 / 3.0f);
+    Follow();
+    EXPECT_NEAR(Get(Control::Red), 0, 0.03f);
+    EXPECT_EQ(Get(Control::Green), 1);
+    float chosen = *hue.GetValue();
+
+    pane->Apply(LightCommand::Off);
+    Follow();
+    EXPECT_EQ(Get(Control::Intensity), 0);
+    EXPECT_EQ(Get(Control::Green), 1);
+    pane->Apply(LightCommand::On);
+    Follow();
+
+    // A new window reads the same from the levels.
+    Select(u"nothing");
+    Select(u"Wash 7C");
+    EXPECT_NEAR(Find<GxUiSlider>(u"Light")->GetValue().value_or(-1), chosen, 0.01f);
+    EXPECT_EQ(Find<GxUiSlider>(u"Light", 2)->GetValue(), 1);
+}
+
+TEST_F(PaneTest, SpreadsAndTypes) {
+    Select(u"Wash 7C");
+    pane->Apply(LightCommand::HomeAll);
+    Follow();
+    GxUiSlider& pan = *Find<GxUiSlider>(u"Pan");
+    Drag(pan, 0.25f, Core::Windows::Window::Control);
+    Follow();
+    std::vector<float> places;
+    for (LightingFixture* fixture : fixtures) {
+        if (fixture->Selected) places.push_back(fixture->GetControlValue(Control::Pan, 0).value_or(0));
+    }
+    ASSERT_EQ(places.size(), 4u);
+    for (size_t i = 0; i < 4; ++i) EXPECT_NEAR(places[i], 0.25f + float(i) / 6, 0.02f) << i;
+    EXPECT_TRUE(pan.GetRange());
+
+    GxUiEditBox& zoom = *Find<GxUiEditBox>(u"Zoom");
+    space.SetFocus(&zoom);
+    for (char16_t character : {u'3', u'0'}) space.OnCharacter(character);
+    space.OnKey(Core::Windows::Key::Return, true, 0);
+    Follow();
+    EXPECT_FALSE(space.GetFocus());
+    EXPECT_NEAR(Get(Control::Zoom), 0.6f, 0.01f);
+}
+
+/// Whatever is selected, deleted, brought back or shown.
+TEST_F(PaneTest, HasEachSelectedFixtureOnce) {
+    std::mt19937 random(5);
+    auto pick = [&](size_t count) { return random() % count; };
+    UI::Gx::PrimitiveBuffer buffer;
+    for (int step = 0; step < 1000; ++step) {
+        auto any = [&]() -> LightingFixture* {
+            uint32_t count = project->Objects.GetCount();
+            return count ? dynamic_cast<LightingFixture*>(project->Objects[pick(count)]) : nullptr;
+        };
+        LightingFixture* fixture = any();
+        switch (pick(8)) {
+        case 0:
+            if (fixture) project->Objects.Remove(fixture);
+            break;
+        case 1:
+        case 2:
+            project->GetUndo().Undo();
+            break;
+        case 3:
+            pane->Show(pick(2));
+            break;
+        case 4:
+            pane->SetByType(pick(2));
+            break;
+        case 5:
+            if (fixture) fixture->Controllers[0]->Patch.Set(nullptr, 0, true);
+            break;
+        default:
+            if (fixture) fixture->Selected.Set(!fixture->Selected);
+        }
+        pane->Refresh(); // before it has heard of the change
+        space.Paint(buffer, 1200, 800);
+        buffer.Clear();
+        pane->UpdateSelection();
+        if (!pane->IsVisible()) continue;
+        for (Object* object : project->Objects) {
+            auto* shown = dynamic_cast<LightingFixture*>(object);
+            if (!shown) continue;
+            auto count = std::ranges::count_if(pane->GetFixtureWindows(),
+                                               [&](const auto& window) { return window->Contains(*shown); });
+            ASSERT_EQ(count, shown->Selected ? 1 : 0) << step;
+        }
+    }
+}
