@@ -1,5 +1,6 @@
 #include "UI/Support/FixtureFeatures.h"
 
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
@@ -195,7 +196,23 @@ FixtureFeatures::FixtureFeatures(const Fixture& fixture)
         focus = isFocusControlled || identity.isManuallyFocusable;
         frost = Has(commands, Type::Frost);
     }
-    FindAxes(fixture, commands);
+    if (fixture.GetKind() == Fixture::Kinds::Motion) {
+        auto hasWay = [&](uint16_t number) {
+            return std::ranges::any_of(commands, [&](const Command& command) {
+                return command.type == Type::Auxiliary && command.first == number;
+            });
+        };
+        motionX = hasWay(1);
+        motionY = hasWay(2);
+        motionZ = hasWay(3);
+        rotation = Has(commands, Type::Pan);
+        return;
+    }
+    if (fixture.GetKind() == Fixture::Kinds::Effect) {
+        pump = static_cast<const EffectFixture&>(fixture).EffectType == EffectFixture::Effects::Water;
+        valve = !pump;
+    }
+    if (fixture.GetKind() != Fixture::Kinds::Shape) FindAxes(fixture, commands);
 }
 
 void FixtureFeatures::AddLightSources(const LightingFixture& fixture, const Commands& commands) {

@@ -76,6 +76,11 @@ class FixtureFeatures {
     bool frost = false;
     Elements pan, tilt, pitch;
 
+    // Of fixtures without light.
+    bool motionX = false, motionY = false, motionZ = false;
+    bool rotation = false;
+    bool pump = false, valve = false;
+
   private:
     using Command = Model::RealTime::MechanicalCommand;
     using Commands = std::vector<Command>;

@@ -6,6 +6,7 @@
 #include "UI/Support/ControlPane/AxisWell.h"
 #include "UI/Support/ControlPane/ColorWells.h"
 #include "UI/Support/ControlPane/FramingShuttersWell.h"
+#include "UI/Support/ControlPane/MotionWell.h"
 #include "UI/Support/ControlPane/SegmentWell.h"
 #include "UI/Support/ControlPane/ShiftWell.h"
 #include "UI/Support/ControlPane/ShutterWell.h"
@@ -130,6 +131,10 @@ void FixtureWindow::AddWells() {
                                .sliders = {{nullptr, Control::Focus}},
                                .isAlwaysEnabled = !features.isFocusControlled});
     addSlider(features.frost, {"FrostIcon", u"Frost", {{nullptr, Control::Frost}}});
+    if (features.motionX || features.motionY || features.motionZ) AddWell<MotionWell>(MotionWell::Kind::Ways);
+    if (features.rotation) AddWell<MotionWell>(MotionWell::Kind::Rotation);
+    addSlider(features.pump, {"PumpIcon", u"Pump", {{nullptr, Control::Effect}}});
+    addSlider(features.valve, {"ValveIcon", u"Valve", {{nullptr, Control::Effect}}});
 }
 
 // --- fixtures ---
@@ -238,11 +243,8 @@ void FixtureWindow::UpdateState() {
 
 UserChange::UserChange(FixtureWindow& window, Shown shown)
     : fixtures(window.GetFixtures()) {
-    if (shown == Shown::ByWell) {
-        window.lastUserChange_ = Platform::GetMilliseconds();
-    } else {
-        window.RequestRefresh();
-    }
+    if (shown == Shown::ByWell) window.lastUserChange_ = Platform::GetMilliseconds();
+    window.RequestRefresh();
 }
 
 void UserChange::Set(Control control, float value, const FixtureWindow::Elements& elements) {

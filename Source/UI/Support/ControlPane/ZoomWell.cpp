@@ -71,8 +71,11 @@ void ZoomWell::Commit(GxUiEditBox& box) {
     float angle = Expression::Evaluate(box.GetText(), Expression::Angle, status);
     if (status != Expression::Valid || !std::isfinite(angle)) return;
     UserChange(window_).Set(Control::BeamAngle, angle);
+    std::optional<float> minimum = minimum_.Get(), maximum = maximum_.Get();
+    // The lens is still on its way.
+    if (minimum && maximum && *maximum > *minimum) slider_->SetValue((angle - *minimum) / (*maximum - *minimum));
     GetSpace().SetFocus(nullptr);
-    Refresh();
+    UpdateText();
 }
 
 void ZoomWell::SetEnabled(bool enabled) {

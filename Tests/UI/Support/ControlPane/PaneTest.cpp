@@ -1,9 +1,12 @@
 #include "UI/Support/ControlPane/Pane.h"
 
 #include "Application/Resources/EmbeddedResources.h"
+#include "Core/Types/Expression.h"
 #include "Library/ExampleRig.h"
+#include "Library/ModeBuilder.h"
 #include "Model/Base/Camera.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Support/WindowDriver.h"
@@ -182,6 +185,34 @@ TEST_F(PaneTest, SpreadsAndTypes) {
     Follow();
     EXPECT_FALSE(space.GetFocus());
     EXPECT_NEAR(Get(Control::Zoom), 0.6f, 0.01f);
+}
+
+/// A way that runs backwards: its slider begins at the far end.
+TEST_F(PaneTest, MovesScenery) {
+    auto created = std::make_unique<MotionFixture>(project.get());
+    MotionFixture& lift = *created;
+    lift.ZRange.Load(-2);
+    Library::ModeBuilder(lift, u"Ways")
+        .Channel(u"Z")
+        .Do(Model::RealTime::MechanicalCommand::Type::Auxiliary, 0, 0, 255, 0, 1, 3);
+    project->Objects.Insert(std::move(created));
+    lift.Selected.Set(true);
+    pane->UpdateSelection();
+    auto follow = [&] {
+        Follow();
+        lift.GetMechanical().Advance(0, -1);
+        pane->UpdateFixtures();
+        pane->GetFixtureWindows()[0]->UpdateFixtures();
+    };
+    follow();
+    GxUiEditBox* box = Find<GxUiEditBox>(u"Motion");
+    ASSERT_TRUE(box);
+    space.SetFocus(box);
+    for (char16_t character : std::u16string_view(u"0.5m")) space.OnCharacter(character);
+    space.OnKey(Core::Windows::Key::Return, true, 0);
+    follow();
+    EXPECT_NEAR(lift.GetControlValue(Control::MotionZ, 0).value_or(0), -1.5f, 0.01f);
+    EXPECT_NEAR(Find<GxUiSlider>(u"Motion")->GetValue().value_or(0), 0.75f, 0.01f);
 }
 
 /// Whatever is selected, deleted, brought back or shown.
