@@ -8,6 +8,7 @@
 #include "Core/Resources.h"
 #include "Core/Translation.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
+#include "Interoperability/ModelResourceLoader.h"
 #include "Platform/Environment.h"
 #include "UI/Gx/Renderer.h"
 #include "UI/Windows/PresentationWindow.h"
@@ -57,6 +58,8 @@ bool Lumivex::Startup(int& argumentCount, char** arguments) {
     Expression::DecimalSeparator = Platform::GetDecimalSeparator();
     if (!Networking::Network::Startup()) return Fail(u"StartupNetworkingErrorMessage"_s);
     communication_.emplace(Windows::Toolkit::Post);
+    modelResources_ = Interoperability::ModelResourceLoader::Load();
+    if (!modelResources_) return Fail(u"StartupLoadResourcesErrorMessage"_s);
     realTime_.emplace();
     library_ = Library::Archive::OpenDefault();
     if (library_) {
@@ -104,6 +107,7 @@ void Lumivex::Shutdown() {
     Model::Base::PlotSymbol::SetLibrary(nullptr);
     library_.reset();
     realTime_.reset();
+    modelResources_.reset();
     communication_.reset();
     configuration_.reset();
     toolkit_.reset();

@@ -5,6 +5,7 @@
 #include "Core/Process.h"
 #include "Core/Windows/Toolkit.h"
 #include "Library/Archive.h"
+#include "Model/Base/ModelResources.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/GlobalResources.h"
 #include "UI/Support/Configuration.h"
@@ -42,6 +43,7 @@ class Lumivex final : public Core::Process {
     std::optional<Core::Windows::Toolkit> toolkit_;
     std::optional<UI::Support::Configuration> configuration_;
     std::optional<Communication::Base::CommunicationManager> communication_;
+    std::unique_ptr<Model::Base::ModelResources> modelResources_;
     std::optional<Model::RealTime::RealTimeManager> realTime_;
     std::unique_ptr<Library::Archive> library_; // null when there is none
     std::unique_ptr<UI::Gx::Renderer> renderer_;

@@ -292,7 +292,9 @@ void BodyModelBuilder::RefineEdges(float angle, bool keep) {
 
 Ref<const BodyModel> BodyModelBuilder::Finish(bool discardTangents) {
     if (!model_) return nullptr;
-    if (discardTangents) model_->Tangents.Release();
+    // Models that were added may have none.
+    const bool isIncomplete = model_->Tangents.GetCount() != model_->Positions.GetCount();
+    if (discardTangents || isIncomplete) model_->Tangents.Release();
     model_->Finish();
     return std::exchange(model_, nullptr);
 }

@@ -22,6 +22,8 @@ class BodyModelBuilder {
     static constexpr uint32_t MaximumPolygons = 4'000'000;
     /// Of a tube around, and of a grid in each direction.
     static constexpr uint32_t MaximumSections = 1000;
+    /// Of a surface with sections in two directions.
+    static constexpr uint32_t MaximumCells = 65'536;
 
     /// A tube, rod, cone or partial shell. Start and end at the same point make nothing.
     struct Tube {

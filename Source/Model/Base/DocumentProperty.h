@@ -32,7 +32,7 @@ class DocumentPropertyBase {
 
 /// A value that tells its node of every change and can be undone.
 template<class T>
-class DocumentProperty final : public DocumentPropertyBase {
+class DocumentProperty : public DocumentPropertyBase {
   public:
     DocumentProperty(DocumentNode* owner, uint32_t identifier, T value = T())
         : DocumentPropertyBase(owner, identifier)

@@ -16,6 +16,10 @@ namespace Model::Reports {
 class Report;
 }
 
+namespace Model::Wizards {
+class PanelMasks;
+}
+
 namespace Model::Base {
 
 class CameraPosition;
@@ -146,6 +150,7 @@ class Project final : public Document, public Communication::Base::Communication
     const Ref<ImageStore>& GetImageStore() const { return images_; }
     const Ref<BodyModelStore>& GetBodyModelStore() const { return bodyModels_; }
     const Ref<PhotometricDataImageCache>& GetPhotometricDataImageCache() const { return beamImages_; }
+    Wizards::PanelMasks& GetPanelMasks() { return *panelMasks_; }
     UISettings& GetUISettings() { return uiSettings_; }
 
     // State of the running program, not stored.
@@ -209,6 +214,7 @@ class Project final : public Document, public Communication::Base::Communication
     Ref<ImageStore> images_;
     Ref<BodyModelStore> bodyModels_;
     Ref<PhotometricDataImageCache> beamImages_;
+    std::unique_ptr<Wizards::PanelMasks> panelMasks_;
     UISettings uiSettings_;
     bool sceneChangedPending_ = false;
     std::atomic<bool> liveDataPending_ = false;

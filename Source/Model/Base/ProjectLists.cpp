@@ -34,34 +34,22 @@ using ItemOf = typename std::remove_cvref_t<decltype(std::declval<Project&>().*L
 
 /// A list whose class can be stored.
 template<auto List>
-constexpr ProjectList Stored(const char* name, uint32_t since = 0) {
+constexpr ProjectList Row(const char* name, uint32_t since = 0) {
     using Item = ItemOf<List>;
     ProjectList list{name, &Get<List>, since};
-    list.readStream = [](ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
-                         Project* project) -> std::unique_ptr<DocumentNode> {
-        return Item::ReadStream(context, reader, project);
-    };
+    list.readStream = StreamReaderOf<DocumentNode, Item>();
+    list.readTree = TreeReaderOf<DocumentNode, Item>();
     list.writeStream = [](const DocumentNode& item, ProjectSerializationContext& context,
                           Core::IO::StreamWriter& writer) {
         static_cast<const Item&>(item).WriteStream(context, writer);
     };
     if constexpr (requires { Item::TreeName; }) {
-        list.readTree = [](ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
-                           Project* project) -> std::unique_ptr<DocumentNode> {
-            return Item::ReadTree(context, node, project);
-        };
         list.writeTree = [](const DocumentNode& item, ProjectSerializationContext& context,
                             Core::IO::BlockTree& parent) {
             return static_cast<const Item&>(item).WriteTree(context, parent);
         };
     }
     return list;
-}
-
-/// A list whose class can't be stored yet.
-template<auto List>
-constexpr ProjectList Missing(const char* name, uint32_t since = 0) {
-    return {name, &Get<List>, since};
 }
 
 const Object& AsObject(const DocumentNode& item) {
@@ -92,7 +80,7 @@ constexpr ProjectList StoredObjects() {
 }
 
 constexpr ProjectList StoredReports() {
-    ProjectList list = Stored<&Project::Reports>("reports");
+    ProjectList list = Row<&Project::Reports>("reports");
     list.writtenSince = Reports::Report::FirstWithTables;
     list.readTree = [](ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
                        Project* project) -> std::unique_ptr<DocumentNode> {
@@ -102,27 +90,27 @@ constexpr ProjectList StoredReports() {
 }
 
 constexpr ProjectList Lists[] = {
-    Stored<&Project::Layers>("layers"),
-    Stored<&Project::FilterSets>("layer sets"),
-    Stored<&Project::DmxUniverses>("DMX universes"),
-    Stored<&Project::PlotStyles>("plot styles"),
-    Stored<&Project::SimulatorViews>("simulator views"),
-    Stored<&Project::CameraPositions>("camera positions", 220000004),
-    Stored<&Project::CameraPositionCatalogs>("camera position catalogs", 2022000017),
-    Stored<&Project::MappingRegions>("mapping regions", 2020000014),
-    Stored<&Project::Scenes>("scenes"),
-    Stored<&Project::VideoInputs>("video inputs", 230000001),
-    Stored<&Project::MediaPlayers>("media players"),
-    Stored<&Project::TextureGenerators>("texture generators", 230000014),
-    Stored<&Project::Materials>("materials"),
+    Row<&Project::Layers>("layers"),
+    Row<&Project::FilterSets>("layer sets"),
+    Row<&Project::DmxUniverses>("DMX universes"),
+    Row<&Project::PlotStyles>("plot styles"),
+    Row<&Project::SimulatorViews>("simulator views"),
+    Row<&Project::CameraPositions>("camera positions", 220000004),
+    Row<&Project::CameraPositionCatalogs>("camera position catalogs", 2022000017),
+    Row<&Project::MappingRegions>("mapping regions", 2020000014),
+    Row<&Project::Scenes>("scenes"),
+    Row<&Project::VideoInputs>("video inputs", 230000001),
+    Row<&Project::MediaPlayers>("media players"),
+    Row<&Project::TextureGenerators>("texture generators", 230000014),
+    Row<&Project::Materials>("materials"),
     StoredObjects(),
-    Stored<&Project::FixtureGroups>("fixture groups", 2020000001),
-    Stored<&Project::Filters>("filters"),
-    Stored<&Project::Gobos>("gobos"),
-    Stored<&Project::FrameLists>("frame lists"),
-    Stored<&Project::PlotSymbols>("plot symbols", 2022000003),
-    Stored<&Project::Snapshots>("snapshots"),
-    Stored<&Project::Plots>("plots"),
+    Row<&Project::FixtureGroups>("fixture groups", 2020000001),
+    Row<&Project::Filters>("filters"),
+    Row<&Project::Gobos>("gobos"),
+    Row<&Project::FrameLists>("frame lists"),
+    Row<&Project::PlotSymbols>("plot symbols", 2022000003),
+    Row<&Project::Snapshots>("snapshots"),
+    Row<&Project::Plots>("plots"),
     StoredReports(),
 };
 

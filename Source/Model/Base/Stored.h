@@ -12,6 +12,31 @@ void CopyValues(T& to, const T& from, Properties... properties) {
     ((to.*properties).Load((from.*properties).Get()), ...);
 }
 
+// Readers in tables of classes, whose rows make a common base class.
+template<class Result>
+using RecordStreamReader = std::unique_ptr<Result> (*)(ProjectDeserializationContext&, Core::IO::StreamReader&,
+                                                       Project*);
+template<class Result>
+using RecordTreeReader = std::unique_ptr<Result> (*)(ProjectDeserializationContext&, const Core::IO::BlockTree&,
+                                                     Project*);
+
+template<class Result, class T>
+constexpr RecordStreamReader<Result> StreamReaderOf() {
+    return [](ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
+              Project* project) -> std::unique_ptr<Result> { return T::ReadStream(context, reader, project); };
+}
+template<class T>
+constexpr bool HasTreeName = requires { T::TreeName; };
+/// Null for classes that the block tree doesn't know.
+template<class Result, class T, bool HasTree = HasTreeName<T>>
+constexpr RecordTreeReader<Result> TreeReaderOf() {
+    if constexpr (HasTree) {
+        return [](ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
+                  Project* project) -> std::unique_ptr<Result> { return T::ReadTree(context, node, project); };
+    }
+    return nullptr;
+}
+
 /// Gives a class of the project's lists its readers and writers in both encodings, from its field lists StreamFields
 /// and TreeFields. A class that the block tree doesn't know has no TreeFields and no TreeName. FinishReading runs once
 /// all the fields of an item are there.

@@ -2,15 +2,7 @@
 
 namespace Model::Wizards {
 
-void BlackBox::Fields(FieldList& list) {
-    list(u"Width", Width);
-    list(u"Height", Height);
-    list(u"Depth", Depth);
-    list.MaterialOrColor(u"FloorColor", *Floor.Get());
-    list.MaterialOrColor(u"WallColor", *Walls.Get());
-}
-
-void BlackBox::Build(Base::BodyModelBuilder& builder, const WizardPart& part) const {
+void BlackBox::Build(BodyModelBuilder& builder, const WizardPart& part) const {
     const float x = Width / 2, z = Depth / 2, height = Height;
     if (&part == Floor.Get()) {
         builder.AddQuad({{x, 0, -z}, {x, 0, z}, {-x, 0, z}, {-x, 0, -z}}, {{x, z}, {x, -z}, {-x, -z}, {-x, z}});

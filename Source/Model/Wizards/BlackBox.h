@@ -12,16 +12,14 @@ class BlackBox final : public WizardOf<BlackBox> {
     static constexpr auto TreeName = u"BlackBox";
     using WizardOf::WizardOf;
 
-    Base::DocumentNodeProperty<WizardPart> Floor{this, 0x210001,
-                                                 AddPart(0x210001, WizardPart::Surfaces::MappedMaterial)};
-    Base::DocumentNodeProperty<WizardPart> Walls{this, 0x210002, AddPart(0x210002, WizardPart::Surfaces::Material)};
-    Base::DocumentProperty<float> Width{this, 0x210003, 15.0f};
-    Base::DocumentProperty<float> Height{this, 0x210004, 7.0f};
-    Base::DocumentProperty<float> Depth{this, 0x210005, 15.0f};
+    Part Floor = AddPart(0x210001, Surfaces::MappedMaterial, {.color = u"FloorColor"});
+    Part Walls = AddPart(0x210002, Surfaces::Material, {.color = u"WallColor"});
+    Parameter<float> Width{this, 0x210003, u"Width", 15.0f};
+    Parameter<float> Height{this, 0x210004, u"Height", 7.0f};
+    Parameter<float> Depth{this, 0x210005, u"Depth", 15.0f};
 
   private:
-    void Fields(FieldList& list) override;
-    void Build(Base::BodyModelBuilder& builder, const WizardPart& part) const override;
+    void Build(BodyModelBuilder& builder, const WizardPart& part) const override;
 };
 
 } // namespace Model::Wizards

@@ -12,15 +12,16 @@ class Box final : public WizardOf<Box> {
     static constexpr auto TreeName = u"Box";
     using WizardOf::WizardOf;
 
-    Base::DocumentNodeProperty<WizardPart> Common{
-        this, 0x220001, AddPart(WizardPart::CommonRole, WizardPart::Surfaces::MappedMaterial)};
-    Base::DocumentProperty<float> Width{this, 0x220002, 2.0f};
-    Base::DocumentProperty<float> Height{this, 0x220003, 2.0f};
-    Base::DocumentProperty<float> Depth{this, 0x220004, 2.0f};
+    Part Common = AddCommonPart(0x220001);
+    Parameter<float> Width{this, 0x220002, u"Width", 2.0f};
+    Parameter<float> Height{this, 0x220003, u"Height", 2.0f};
+    Parameter<float> Depth{this, 0x220004, u"Depth", 2.0f};
 
   private:
-    void Fields(FieldList& list) override;
-    void Build(Base::BodyModelBuilder& builder, const WizardPart& part) const override;
+    void Build(BodyModelBuilder& builder, const WizardPart&) const override {
+        builder.AddBox({Width, Height, Depth});
+        builder.RefineEdges(0.1f, false);
+    }
 };
 
 } // namespace Model::Wizards

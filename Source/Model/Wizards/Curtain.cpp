@@ -6,14 +6,7 @@ namespace Model::Wizards {
 
 using Core::Types::Composite::Vector3f;
 
-void Curtain::Fields(FieldList& list) {
-    list(u"Width", Width);
-    list(u"Height", Height);
-    list(u"WaveLength", WaveLength);
-    list.Material(u"Material", *Common.Get());
-}
-
-void Curtain::Build(Base::BodyModelBuilder& builder, const WizardPart&) const {
+void Curtain::Build(BodyModelBuilder& builder, const WizardPart&) const {
     constexpr float maximumSegments = 10000;
     const float width = Width, height = std::abs(Height), waveLength = WaveLength;
     const float segments = width * 10 / waveLength;

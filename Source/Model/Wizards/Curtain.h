@@ -12,15 +12,13 @@ class Curtain final : public WizardOf<Curtain> {
     static constexpr auto TreeName = u"Curtain";
     using WizardOf::WizardOf;
 
-    Base::DocumentNodeProperty<WizardPart> Common{
-        this, 0x230001, AddPart(WizardPart::CommonRole, WizardPart::Surfaces::MappedMaterial)};
-    Base::DocumentProperty<float> Width{this, 0x230002, 4.0f};
-    Base::DocumentProperty<float> Height{this, 0x230003, 2.5f};
-    Base::DocumentProperty<float> WaveLength{this, 0x230004, 0.3f}; ///< from a crest to the next trough
+    Part Common = AddCommonPart(0x230001);
+    Parameter<float> Width{this, 0x230002, u"Width", 4.0f};
+    Parameter<float> Height{this, 0x230003, u"Height", 2.5f};
+    Parameter<float> WaveLength{this, 0x230004, u"WaveLength", 0.3f}; ///< from a crest to the next trough
 
   private:
-    void Fields(FieldList& list) override;
-    void Build(Base::BodyModelBuilder& builder, const WizardPart& part) const override;
+    void Build(BodyModelBuilder& builder, const WizardPart& part) const override;
 };
 
 } // namespace Model::Wizards

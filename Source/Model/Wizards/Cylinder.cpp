@@ -2,17 +2,7 @@
 
 namespace Model::Wizards {
 
-void Cylinder::Fields(FieldList& list) {
-    list(u"StartDiameter", StartDiameter);
-    list(u"EndDiameter", EndDiameter);
-    list(u"Length", Length);
-    list(u"Sections", Sections);
-    list(u"Ovality", Ovality);
-    list(u"CutAway", CutAway);
-    list.Material(u"Material", *Common.Get());
-}
-
-void Cylinder::Build(Base::BodyModelBuilder& builder, const WizardPart&) const {
+void Cylinder::Build(BodyModelBuilder& builder, const WizardPart&) const {
     constexpr float flattest = 0.999f; // the rim of a flat one has no normals
     builder.AddShapeBetweenPoints({.start = {0, -Length / 2, 0},
                                    .end = {0, Length / 2, 0},

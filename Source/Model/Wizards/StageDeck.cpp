@@ -5,17 +5,17 @@ namespace Model::Wizards {
 using Core::Types::Composite::Matrix4f;
 
 void StageDeck::Fields(FieldList& list) {
-    list(u"DeckShape", DeckShape);
-    list(u"DeckWidth", DeckWidth);
-    list(u"DeckDepth", DeckDepth);
-    list(u"DeckThickness", DeckThickness);
-    list.Material(u"DeckMaterial", *Deck.Get(), u"DeckColor", {127, 127, 127});
-    list.MaterialOrColor(u"SupportColor", *Support.Get());
-    list(u"TotalHeight", TotalHeight);
+    list(DeckShape);
+    list(DeckWidth);
+    list(DeckDepth);
+    list(DeckThickness);
+    list(*Deck.Get());
+    list(*Support.Get());
+    list(TotalHeight);
     list.StreamOnly(230000003, Reserved);
 }
 
-void StageDeck::Build(Base::BodyModelBuilder& builder, const WizardPart& part) const {
+void StageDeck::Build(BodyModelBuilder& builder, const WizardPart& part) const {
     constexpr float surface = 0.01f, legDiameter = 0.06f, legInset = 0.04f;
     if (DeckShape != 0) return;
     const float underSurface = TotalHeight - surface;

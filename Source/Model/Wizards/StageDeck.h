@@ -13,19 +13,20 @@ class StageDeck final : public WizardOf<StageDeck> {
     static constexpr auto VisitorOperation = &Base::ProjectVisitor::VisitStageDeck;
     using WizardOf::WizardOf;
 
-    Base::DocumentNodeProperty<WizardPart> Deck{this, 0x2B0001,
-                                                AddPart(0x2B0001, WizardPart::Surfaces::MappedMaterial)};
-    Base::DocumentNodeProperty<WizardPart> Support{this, 0x2B0002, AddPart(0x2B0002, WizardPart::Surfaces::Material)};
-    Base::DocumentProperty<int32_t> DeckShape{this, 0x2B0003, 0}; ///< 0 is rectangular; of others nothing is built
-    Base::DocumentProperty<float> DeckWidth{this, 0x2B0004, 2.0f};
-    Base::DocumentProperty<float> DeckDepth{this, 0x2B0005, 1.0f};
-    Base::DocumentProperty<float> DeckThickness{this, 0x2B0006, 0.1f};
-    Base::DocumentProperty<float> TotalHeight{this, 0x2B0007, 1.0f};
-    Base::DocumentProperty<float> Reserved{this, 0x2B0008, 30.0f}; ///< kept for other versions of the program
+    Part Deck = AddPart(0x2B0001, Surfaces::MappedMaterial,
+                        {.material = u"DeckMaterial", .color = u"DeckColor", .missing = {127, 127, 127}});
+    Part Support = AddPart(0x2B0002, Surfaces::Material, {.color = u"SupportColor"});
+    Parameter<int32_t> DeckShape{this, 0x2B0003, u"DeckShape", 0}; ///< 0 is rectangular; of others nothing is built
+    Parameter<float> DeckWidth{this, 0x2B0004, u"DeckWidth", 2.0f};
+    Parameter<float> DeckDepth{this, 0x2B0005, u"DeckDepth", 1.0f};
+    Parameter<float> DeckThickness{this, 0x2B0006, u"DeckThickness", 0.1f};
+    Parameter<float> TotalHeight{this, 0x2B0007, u"TotalHeight", 1.0f};
+    Parameter<float> Reserved{this, 0x2B0008, u"", 30.0f,
+                              ParameterBase::OnlyStored}; ///< kept for other versions of the program
 
   private:
     void Fields(FieldList& list) override;
-    void Build(Base::BodyModelBuilder& builder, const WizardPart& part) const override;
+    void Build(BodyModelBuilder& builder, const WizardPart& part) const override;
 };
 
 } // namespace Model::Wizards

@@ -8,18 +8,18 @@ using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 void Staircase::Fields(FieldList& list) {
-    list(u"Height", Height);
-    list(u"StartWidth", StartWidth);
-    list(u"EndWidth", EndWidth);
-    list(u"Length", Length);
-    list(u"Rotation", Rotation);
-    list(u"CenterRadius", CenterRadius);
-    list(u"Sections", Sections);
-    list.Flag32(u"Sides", Sides, 220000009);
-    list.MaterialOrColor(u"Color", *Common.Get());
+    list(Height);
+    list(StartWidth);
+    list(EndWidth);
+    list(Length);
+    list(Rotation);
+    list(CenterRadius);
+    list(Sections);
+    list.Flag32(Sides, 220000009);
+    list(*Common.Get());
 }
 
-void Staircase::Build(Base::BodyModelBuilder& builder, const WizardPart&) const {
+void Staircase::Build(BodyModelBuilder& builder, const WizardPart&) const {
     const int32_t count = std::min(Sections.Get(), int32_t(Base::BodyModelBuilder::MaximumSections));
     const float steps = float(count);
 

@@ -12,21 +12,20 @@ class Staircase final : public WizardOf<Staircase> {
     static constexpr auto TreeName = u"Staircase";
     using WizardOf::WizardOf;
 
-    Base::DocumentNodeProperty<WizardPart> Common{this, 0x2C0001,
-                                                  AddPart(WizardPart::CommonRole, WizardPart::Surfaces::Material)};
-    Base::DocumentProperty<float> Height{this, 0x2C0002, 3.0f};
-    Base::DocumentProperty<float> StartWidth{this, 0x2C0003, 2.0f}; ///< at the bottom
-    Base::DocumentProperty<float> EndWidth{this, 0x2C0004, 2.0f};
-    Base::DocumentProperty<float> Length{this, 0x2C0005, 5.0f};   ///< of straight stairs
-    Base::DocumentProperty<float> Rotation{this, 0x2C0006, 0.0f}; ///< degrees; 0 makes them straight
-    Base::DocumentProperty<float> CenterRadius{this, 0x2C0007,
-                                               0.5f}; ///< of the inner edge at the bottom, of winding stairs
-    Base::DocumentProperty<int32_t> Sections{this, 0x2C0008, 15}; ///< the number of steps
-    Base::DocumentProperty<bool> Sides{this, 0x2C0009, true}; ///< steps are blocks down to the floor, not treads alone
+    Part Common = AddCommonPart(0x2C0001, Surfaces::Material, {.color = u"Color"});
+    Parameter<float> Height{this, 0x2C0002, u"Height", 3.0f};
+    Parameter<float> StartWidth{this, 0x2C0003, u"StartWidth", 2.0f}; ///< at the bottom
+    Parameter<float> EndWidth{this, 0x2C0004, u"EndWidth", 2.0f};
+    Parameter<float> Length{this, 0x2C0005, u"Length", 5.0f};     ///< of straight stairs
+    Parameter<float> Rotation{this, 0x2C0006, u"Rotation", 0.0f}; ///< degrees; 0 makes them straight
+    Parameter<float> CenterRadius{this, 0x2C0007, u"CenterRadius",
+                                  0.5f}; ///< of the inner edge at the bottom, of winding stairs
+    Parameter<int32_t> Sections{this, 0x2C0008, u"Sections", 15}; ///< the number of steps
+    Parameter<bool> Sides{this, 0x2C0009, u"Sides", true}; ///< steps are blocks down to the floor, not treads alone
 
   private:
     void Fields(FieldList& list) override;
-    void Build(Base::BodyModelBuilder& builder, const WizardPart& part) const override;
+    void Build(BodyModelBuilder& builder, const WizardPart& part) const override;
 };
 
 } // namespace Model::Wizards

@@ -15,32 +15,46 @@ Wizard::Wizard(Base::Project* project, uint32_t classCode, uint32_t kind)
     AffectsLight.Load(true);
 }
 
-std::unique_ptr<WizardPart> Wizard::AddPart(uint32_t role, WizardPart::Surfaces surface, const FixedLook& look) {
-    auto part = std::make_unique<WizardPart>(GetProject(), role, surface, look);
-    parts_.push_back(part.get());
-    return part;
+ParameterBase::ParameterBase(Wizard* wizard, const char16_t* key, Use use)
+    : key_(key)
+    , use_(use) {
+    wizard->parameters_.push_back(this);
 }
 
-std::vector<FieldList::Parameter> Wizard::GetParameters() const {
-    FieldList list;
-    // One list serves reading, too; this changes nothing.
-    const_cast<Wizard*>(this)->Fields(list);
-    return list.GetParameters();
+Wizard::Part Wizard::AddPart(uint32_t identifier, std::unique_ptr<WizardPart> part) {
+    parts_.push_back(part.get());
+    return Part(this, identifier, std::move(part));
+}
+
+Wizard::Part Wizard::AddCommonPart(uint32_t identifier, Surfaces surface, const MaterialKeys& keys) {
+    return AddPart(identifier, std::make_unique<WizardPart>(GetProject(), WizardPart::CommonRole, surface, keys));
+}
+
+Wizard::Part Wizard::AddPart(uint32_t identifier, Surfaces surface, const MaterialKeys& keys) {
+    return AddPart(identifier, std::make_unique<WizardPart>(GetProject(), identifier, surface, keys));
+}
+
+Wizard::Part Wizard::AddFixedPart(uint32_t identifier, const FixedLook& look) {
+    return AddPart(identifier, std::make_unique<WizardPart>(GetProject(), identifier, look));
 }
 
 // --- geometry ---
 
+void Wizard::AddShape(Base::GeometryKey& key) const {
+    std::vector<const ParameterBase*> shaping;
+    std::ranges::copy_if(parameters_, std::back_inserter(shaping), &ParameterBase::IsShaping);
+    std::ranges::sort(shaping, {}, [](const auto* parameter) { return parameter->GetProperty().GetIdentifier(); });
+    for (const ParameterBase* parameter : shaping) parameter->AddTo(key);
+}
+
 void Wizard::BuildBody() {
-    std::vector<FieldList::Parameter> parameters = GetParameters();
-    std::erase_if(parameters, [](const FieldList::Parameter& parameter) { return !parameter.shapes; });
-    std::ranges::sort(parameters, {}, [](const auto& parameter) { return parameter.property->GetIdentifier(); });
     Base::GeometryKey key(Types::Hash::Seed);
     key.Add(GetClassCode());
-    for (const FieldList::Parameter& parameter : parameters) key.AddList(parameter.value);
+    AddShape(key);
     for (WizardPart* part : parts_) {
         Base::GeometryKey partKey = key;
         if (parts_.size() > 1) partKey.Add(part->GetRole());
-        ShareGeometry(*part->Body.Get(), partKey, [&](Base::BodyModelBuilder& builder) { Build(builder, *part); });
+        ShareGeometry(*part->Body.Get(), partKey, [&](BodyModelBuilder& builder) { Build(builder, *part); });
     }
 }
 
@@ -78,12 +92,10 @@ void Wizard::Attach(Base::DocumentNode* parent, bool restoring, bool silent) {
 }
 
 void Wizard::NotifyPropertyChanged(uint32_t property, Base::Change change) {
-    if (IsAttached() && (property & 0xFFFF0000) == GetClassCode()) {
-        bool shapes = std::ranges::any_of(GetParameters(), [=](const FieldList::Parameter& parameter) {
-            return parameter.shapes && parameter.property->GetIdentifier() == property;
-        });
-        if (shapes) BuildBody();
-    }
+    bool shapes = std::ranges::any_of(parameters_, [=](const ParameterBase* parameter) {
+        return parameter->IsShaping() && parameter->GetProperty().GetIdentifier() == property;
+    });
+    if (shapes && IsAttached()) BuildBody();
     Object::NotifyPropertyChanged(property, change);
 }
 
@@ -107,8 +119,7 @@ void Wizard::CopyProperties(const Object& source, uint32_t flags) {
 }
 
 void Wizard::CopyParameters(const Wizard& source) {
-    std::vector<FieldList::Parameter> to = GetParameters(), from = source.GetParameters();
-    for (size_t i = 0; i < to.size(); ++i) to[i].copy(*to[i].property, *from[i].property);
+    for (size_t i = 0; i < parameters_.size(); ++i) parameters_[i]->CopyFrom(*source.parameters_[i]);
     BuildBody();
 }
 
@@ -165,6 +176,11 @@ Matrix4f Wizard::GetDefaultMaterialMapping(const Base::Material& material) const
 }
 
 // --- storage ---
+
+void Wizard::Fields(FieldList& list) {
+    for (ParameterBase* parameter : parameters_) list(*parameter);
+    for (WizardPart* part : parts_) list(*part);
+}
 
 void Wizard::StreamFields(Base::StreamArchive& archive) {
     archive(*UnitAnnotation.Get());

@@ -9,10 +9,16 @@ namespace Model::Wizards {
 /// An object that makes its geometry from a few parameters, anew whenever one of them changes. Objects of the same
 /// parameters share it.
 ///
-/// A kind derives from WizardOf, names its parts, parameters and fields, and builds the geometry of each part. Enter it
-/// in WizardFactory.cpp.
+/// A kind derives from WizardOf, declares its parts and parameters, and builds the geometry of each part. Enter it in
+/// WizardFactory.cpp.
 class Wizard : public Base::Object {
   public:
+    using Surfaces = WizardPart::Surfaces;
+    using Part = Base::DocumentNodeProperty<WizardPart>;
+    using BodyModelBuilder = Base::BodyModelBuilder;
+    using Vector2f = Core::Types::Composite::Vector2f;
+    using Vector3f = Core::Types::Composite::Vector3f;
+
     /// Of all kinds that have none of their own.
     static constexpr auto VisitorOperation = &Base::ProjectVisitor::VisitWizard;
 
@@ -25,7 +31,7 @@ class Wizard : public Base::Object {
     uint32_t GetKind() const { return kind_; }
     const std::vector<WizardPart*>& GetParts() const { return parts_; }
     /// For use before the object is attached, which does it too.
-    void BuildBody();
+    virtual void BuildBody();
 
     Base::Annotation* GetLabel() const override { return UnitAnnotation.Get(); }
     void Attach(Base::DocumentNode* parent, bool restoring, bool silent) override;
@@ -48,23 +54,32 @@ class Wizard : public Base::Object {
     void TreeFields(Base::TreeArchive& archive);
 
   protected:
-    /// For the initialisers of a kind's part properties, whose order is that of the parts.
-    std::unique_ptr<WizardPart> AddPart(uint32_t role, WizardPart::Surfaces surface, const FixedLook& look = {});
+    // For the initialisers of a kind's parts, in the order in which their materials are stored.
+    /// The only part that the user gives a material.
+    Part AddCommonPart(uint32_t identifier, Surfaces surface = Surfaces::MappedMaterial,
+                       const MaterialKeys& keys = {.material = u"Material"});
+    Part AddPart(uint32_t identifier, Surfaces surface, const MaterialKeys& keys);
+    Part AddFixedPart(uint32_t identifier, const FixedLook& look);
 
-    virtual void Fields(FieldList& list) = 0;
-    virtual void Build(Base::BodyModelBuilder& builder, const WizardPart& part) const = 0;
+    /// All parameters, then the materials; for kinds with another record.
+    virtual void Fields(FieldList& list);
+    /// What tells shapes of this kind apart: the parameters that shape it, in the order of their identifiers.
+    virtual void AddShape(Base::GeometryKey& key) const;
+    virtual void Build(BodyModelBuilder& builder, const WizardPart& part) const = 0;
 
     void CopyParameters(const Wizard& source);
     void WriteTypeCode(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
 
   private:
-    std::vector<FieldList::Parameter> GetParameters() const;
+    friend class ParameterBase;
+    Part AddPart(uint32_t identifier, std::unique_ptr<WizardPart> part);
     /// Visits the materials that the user may place on their parts.
     template<class F>
     void ForEachMapping(F&& visit) const;
 
     const uint32_t kind_;
     std::vector<WizardPart*> parts_;
+    std::vector<ParameterBase*> parameters_;
 };
 
 } // namespace Model::Wizards

@@ -2,12 +2,22 @@
 
 #include "Core/Log.h"
 #include "Core/Translation.h"
+#include "Model/Wizards/Actor.h"
+#include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/CylinderHull.h"
+#include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Panel.h"
+#include "Model/Wizards/Polygon.h"
+#include "Model/Wizards/Proscenium.h"
+#include "Model/Wizards/Speaker.h"
+#include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
 #include "Model/Wizards/Staircase.h"
+#include "Model/Wizards/Triangle.h"
 
 namespace Model::Base {
 
@@ -28,21 +38,25 @@ namespace {
 
 template<class K>
 constexpr WizardFactory::Kind Entry() {
-    WizardFactory::Kind kind{K::TreeName, K::Kind, nullptr, nullptr, nullptr};
-    kind.create = [](Base::Project* project) -> std::unique_ptr<Wizard> { return std::make_unique<K>(project); };
-    kind.readStream = [](Base::ProjectDeserializationContext& context, IO::StreamReader& reader,
-                         Base::Project* project) -> std::unique_ptr<Wizard> {
-        return K::ReadStream(context, reader, project);
-    };
-    kind.readTree = [](Base::ProjectDeserializationContext& context, const IO::BlockTree& node,
-                       Base::Project* project) -> std::unique_ptr<Wizard> {
-        return K::ReadTree(context, node, project);
+    WizardFactory::Kind kind{nullptr, K::Kind, nullptr, Base::StreamReaderOf<Wizard, K>(),
+                             Base::TreeReaderOf<Wizard, K>()};
+    if constexpr (requires { K::TreeName; }) {
+        kind.name = K::TreeName;
+    } else {
+        kind.name = K::Name;
+    }
+    kind.create = [](Base::Project* project) -> std::unique_ptr<Wizard> {
+        if constexpr (requires { K::Create(project); }) return K::Create(project);
+        return std::make_unique<K>(project);
     };
     return kind;
 }
 
 constexpr WizardFactory::Kind Kinds[] = {
-    Entry<BlackBox>(), Entry<Box>(), Entry<Curtain>(), Entry<Cylinder>(), Entry<StageDeck>(), Entry<Staircase>(),
+    Entry<Actor>(),      Entry<Arch>(),      Entry<BlackBox>(),     Entry<Box>(),
+    Entry<Curtain>(),    Entry<Cylinder>(),  Entry<CylinderHull>(), Entry<FlatScreen>(),
+    Entry<Panel>(),      Entry<Polygon>(),   Entry<Proscenium>(),   Entry<Speaker>(),
+    Entry<SphereHull>(), Entry<StageDeck>(), Entry<Staircase>(),    Entry<Triangle>(),
 };
 
 } // namespace
@@ -69,6 +83,7 @@ std::unique_ptr<Base::Object> WizardFactory::ReadStream(Base::ProjectDeserializa
 std::unique_ptr<Base::Object> WizardFactory::ReadTree(Base::ProjectDeserializationContext& context,
                                                       const IO::BlockTree& node, Base::Project* project) {
     for (const Kind& kind : Kinds) {
+        if (!kind.readTree) continue;
         std::unique_ptr<Wizard> wizard = kind.readTree(context, node, project);
         if (wizard || context.HasFailed()) return wizard;
     }

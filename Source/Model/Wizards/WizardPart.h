@@ -10,6 +10,16 @@ struct FixedLook {
     float roughness = 0.8f, metallic = 0;
 };
 
+/// How a part's material is stored.
+struct MaterialKeys {
+    /// In block trees. Of parts without it, trees and old streams have the colour alone.
+    const char16_t* material = nullptr;
+    /// Of that colour, or of the one that very old trees have besides the material; null for none.
+    const char16_t* color = u"Color";
+    /// In place of a colour that isn't there.
+    Core::Types::Color missing = Base::BodyModel::DefaultColor;
+};
+
 /// A part of a parametric object: a body with a material that the user chooses, or with a look of its own.
 class WizardPart final : public Base::ProjectItem {
   public:
@@ -23,10 +33,15 @@ class WizardPart final : public Base::ProjectItem {
         MappedMaterial = 3, ///< the user also places the material's textures
     };
 
-    WizardPart(Base::Project* project, uint32_t role, Surfaces surface, const FixedLook& look = {})
+    WizardPart(Base::Project* project, uint32_t role, Surfaces surface, const MaterialKeys& keys)
         : ProjectItem(project, ClassCode)
         , role_(role)
         , surface_(surface)
+        , keys_(keys) {}
+    WizardPart(Base::Project* project, uint32_t role, const FixedLook& look)
+        : ProjectItem(project, ClassCode)
+        , role_(role)
+        , surface_(Surfaces::Fixed)
         , look_(look) {}
 
     Base::DocumentNodeProperty<Base::Body> Body{this, 0x490001, std::make_unique<Base::Body>(GetProject())};
@@ -36,11 +51,13 @@ class WizardPart final : public Base::ProjectItem {
     uint32_t GetRole() const { return role_; }
     bool TakesMaterial() const { return surface_ != Surfaces::Fixed; }
     bool TakesMapping() const { return surface_ == Surfaces::MappedMaterial; }
+    const MaterialKeys& GetKeys() const { return keys_; }
     const FixedLook& GetLook() const { return look_; }
 
   private:
     const uint32_t role_;
     const Surfaces surface_;
+    const MaterialKeys keys_;
     const FixedLook look_;
 };
 

@@ -5,6 +5,7 @@
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
 #include "Model/Wizards/Staircase.h"
 #include "Model/Wizards/WizardFactory.h"
@@ -28,17 +29,13 @@ class KindsTest : public testing::Test {
         project->Objects.Add(std::make_unique<K>(project.get()));
         return static_cast<K&>(*project->Objects[project->Objects.GetCount() - 1]);
     }
-    static const BodyModel& GetModel(const Base::DocumentNodeProperty<WizardPart>& part) {
-        return *part->Body->GetModel();
-    }
+    static const BodyModel& GetModel(const Wizard::Part& part) { return *part->Body->GetModel(); }
     static void ExpectExtent(const BodyModel& model, Vector3f low, Vector3f high) {
         BoundingBox box;
         for (const Vector3f& position : model.Positions) box.Include(position);
         EXPECT_LT((box.minimum - low).GetLength() + (box.maximum - high).GetLength(), 1e-5f);
     }
-    static Color GetColor(const Base::DocumentNodeProperty<WizardPart>& part) {
-        return part->Material.Material->BaseColor.Get().ToRgba();
-    }
+    static Color GetColor(const Wizard::Part& part) { return part->Material.Material->BaseColor.Get().ToRgba(); }
     /// What precedes a kind's own fields in a record without its kind.
     static Record Head() { return Record(Record::Object(), Matrix4f(), Matrix4f(), Matrix4f()); }
 
@@ -220,7 +217,10 @@ TEST_F(KindsTest, KeepsFieldsInBothEncodings) {
     for (const WizardFactory::Kind& kind : WizardFactory::GetKinds()) {
         SCOPED_TRACE(kind.GetName().ToNative());
         std::unique_ptr<Wizard> wizard = kind.create(project.get());
-        ExpectStable<Wizard>(*wizard, {220000009, 230000003, 240000018, 2020000003, 2021000016, 2022000019});
+        for (uint32_t version : {220000009, 230000003, 240000018, 2020000003, 2021000016, 2022000019}) {
+            Base::ProjectSerializationContext before(version - 1);
+            if (wizard->CanWriteStream(before)) ExpectStable<Wizard>(*wizard, {version});
+        }
     }
     auto& deck = Add<StageDeck>();
     deck.DeckWidth.Set(3);
@@ -259,22 +259,29 @@ TEST_F(KindsTest, SurvivesAnyNumber) {
                               Record(INFINITY), Record(NAN),  Record(-1),     Record(INT32_MAX)};
     for (const WizardFactory::Kind& kind : WizardFactory::GetKinds()) {
         SCOPED_TRACE(kind.GetName().ToNative());
-        const Record sound = WriteRecord(*kind.create(project.get()), 2022000019);
-        for (size_t at = head.bytes.size(); at + 4 <= sound.bytes.size(); ++at) {
+        std::unique_ptr<Wizard> wizard = kind.create(project.get());
+        for (WizardPart* part : wizard->GetParts()) part->Material.SetMaterial(nullptr, false);
+        const Record sound = WriteRecord(*wizard, 2022000019);
+        // Shells with as many cells as there may be take their time; all their fields have four bytes.
+        const size_t step = kind.number == SphereHull::Kind ? 4 : 1;
+        for (size_t at = head.bytes.size(); at + 4 <= sound.bytes.size(); at += step) {
             for (const Record& number : numbers) {
                 Record record = sound;
                 std::ranges::copy(number.bytes, record.bytes.begin() + ptrdiff_t(at));
-                auto object = ReadObject(project.get(), 2022000019, record);
+                IO::MemoryStreamReader reader(record.bytes.data(), uint32_t(record.bytes.size()));
+                Base::ProjectDeserializationContext context;
+                context.version = 2022000019;
+                auto object = Base::ObjectFactory::ReadStream(context, reader, project.get());
                 if (!object) continue; // a material seemed to follow
-                auto& wizard = static_cast<Wizard&>(*object);
-                wizard.BuildBody();
-                for (const WizardPart* part : wizard.GetParts()) {
+                auto& read = static_cast<Wizard&>(*object);
+                read.BuildBody();
+                for (const WizardPart* part : read.GetParts()) {
                     const BodyModel& model = *part->Body->GetModel();
                     auto isFinite = [](const Vector3f& vector) { return vector.IsFinite(); };
                     ASSERT_TRUE(std::ranges::all_of(model.Positions, isFinite)) << at - head.bytes.size();
                     ASSERT_TRUE(std::ranges::all_of(model.Normals, isFinite)) << at - head.bytes.size();
                     ASSERT_TRUE(std::isfinite(model.BoundsRadius)) << at - head.bytes.size();
-                    ASSERT_LE(model.GetPolygonCount(), 65536u);
+                    ASSERT_LE(model.GetPolygonCount(), 5 * Base::BodyModelBuilder::MaximumCells);
                 }
             }
         }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Model/Base/ModelResources.h"
+
+namespace Interoperability {
+
+class ModelResourceLoader {
+  public:
+    /// From the pack. Null when something is missing that the program can't do without.
+    static std::unique_ptr<Model::Base::ModelResources> Load();
+};
+
+} // namespace Interoperability
