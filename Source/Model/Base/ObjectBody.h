@@ -1,11 +1,22 @@
 #pragma once
 
+#include "Core/Imaging/Image.h"
 #include "Model/Base/Body.h"
 #include "Model/Base/MaterialProperty.h"
 
 namespace Model::Base {
 
 class Object;
+
+/// The pixels of a surface that shines by itself, one in each cell of a grid from its lower left corner.
+struct PixelGrid {
+    Core::Types::Composite::Vector2f cell = {}; ///< metres; 0 without any pixels
+    float luminance = 0;                        ///< of a lit pixel that shows white, in cd/m2
+    /// White where a cell shines.
+    Core::Types::Ref<Core::Imaging::Image> mask = {};
+    /// Black where one sees through the surface; null for one without holes.
+    Core::Types::Ref<Core::Imaging::Image> strips = {};
+};
 
 /// A body of an object and how it is to be drawn: see Object::GetBodies. All that it points to belongs to the object.
 struct ObjectBody {
@@ -21,6 +32,8 @@ struct ObjectBody {
     const DocumentProperty<Core::Types::Composite::Matrix4f>* poses[2] = {};
     float plotLift = 0; ///< metres by which it stands above all else on plots from the top
 
+    /// Those that show the material's picture.
+    const PixelGrid* pixels = nullptr;
     bool canMapMaterial = false; ///< the user may place the material's picture
     bool hasOutline = false;     ///< plots draw its silhouette in place of its edges
 };

@@ -7,6 +7,7 @@ namespace Model::Wizards {
 
 using namespace Core;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 // --- storage ---
@@ -62,26 +63,45 @@ Panel::Grid Panel::GetGrid() const {
     return {count(Width), count(Height)};
 }
 
-void Panel::UpdateMasks() {
+void Panel::UpdatePixels() {
     const Grid grid = GetGrid();
     // Without any pixels there is nothing for them to be a part of.
     const float columns = Width != 0 ? float(grid.columns) / Width : 0;
     const float rows = Height != 0 ? float(grid.rows) / Height : 0;
     const float pixelWidth = PixelWidth * columns, pixelHeight = PixelHeight * rows;
-    constexpr float leastFill = 1 / 16384.0f;
-    fillFactor_ = std::max(leastFill, pixelWidth * pixelHeight);
+    // The luminance is that of the whole panel, so small pixels shine the more.
+    constexpr float leastPart = 1 / 16384.0f;
+    const float litPart = std::max(leastPart, pixelWidth * pixelHeight);
+    const bool hasGaps = PixelStripGapWidth > 0 || PixelStripGapHeight > 0, hasPixels = columns > 0 && rows > 0;
     PanelMasks& masks = GetProject()->GetPanelMasks();
-    pixelMask_ = masks.Get(PanelMasks::Kinds::Pixel, pixelWidth, pixelHeight);
-    stripGapMask_ =
-        PixelStripGapWidth > 0 || PixelStripGapHeight > 0
-            ? masks.Get(PanelMasks::Kinds::StripGaps, PixelStripGapWidth * columns, PixelStripGapHeight * rows)
-            : nullptr;
+    using enum PanelMasks::Kinds;
+    pixels_ = {.cell = hasPixels ? Vector2f{1 / columns, 1 / rows} : Vector2f(),
+               .luminance = Intensity * Luminance / litPart,
+               .mask = masks.Get(Pixel, pixelWidth, pixelHeight),
+               .strips =
+                   hasGaps ? masks.Get(StripGaps, PixelStripGapWidth * columns, PixelStripGapHeight * rows) : nullptr};
+}
+
+void Panel::NotifyPropertyChanged(uint32_t property, Base::Change change) {
+    const bool isLight = property == Luminance.GetIdentifier() || property == Intensity.GetIdentifier();
+    if (isLight && IsAttached()) UpdatePixels();
+    WizardOf::NotifyPropertyChanged(property, change);
+    if (isLight && IsAttached()) NotifyPropertyChanged(AppearanceChanged, change);
+}
+
+std::vector<Base::ObjectBody> Panel::GetBodies() {
+    static constexpr Core::Types::Color faceColor(41, 41, 41);
+    std::vector<Base::ObjectBody> bodies = WizardOf::GetBodies();
+    bodies[0].color = &faceColor;
+    bodies[0].roughness = 0.2f;
+    bodies[0].pixels = &pixels_;
+    return bodies;
 }
 
 // --- geometry ---
 
 void Panel::BuildBody() {
-    if (GetProject()) UpdateMasks();
+    if (GetProject()) UpdatePixels();
     WizardOf::BuildBody();
 }
 

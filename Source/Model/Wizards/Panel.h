@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Core/Imaging/Image.h"
 #include "Model/Base/LibraryOrigin.h"
 #include "Model/Wizards/WizardOf.h"
 
@@ -13,7 +12,6 @@ class Panel final : public WizardOf<Panel> {
     static constexpr uint32_t ClassCode = 0x270000;
     static constexpr uint32_t Kind = 7;
     static constexpr auto TreeName = u"Panel";
-    using Image = Core::Imaging::Image;
 
     using WizardOf::WizardOf;
 
@@ -47,13 +45,12 @@ class Panel final : public WizardOf<Panel> {
     };
     /// The pixels that fit on the panel.
     Grid GetGrid() const;
-    // As of the last change of the grid. Without a project there are none.
-    const Core::Types::Ref<Image>& GetPixelMask() const { return pixelMask_; }
-    const Core::Types::Ref<Image>& GetStripGapMask() const { return stripGapMask_; } ///< null without gaps
-    /// The part of a cell that shines, above 0.
-    float GetFillFactor() const { return fillFactor_; }
+    /// As of the last change; empty without a project.
+    const Base::PixelGrid& GetPixels() const { return pixels_; }
 
     void BuildBody() override;
+    std::vector<Base::ObjectBody> GetBodies() override;
+    void NotifyPropertyChanged(uint32_t property, Base::Change change) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     Matrix4f GetDefaultMaterialMapping(const Base::Material& material) const override;
     /// Block trees with panels can be read, but none are written.
@@ -64,10 +61,9 @@ class Panel final : public WizardOf<Panel> {
     void AddShape(Base::GeometryKey& key) const override;
     void Build(BodyModelBuilder& builder, const WizardPart& part) const override;
     void BuildCabinet(BodyModelBuilder& builder) const;
-    void UpdateMasks();
+    void UpdatePixels();
 
-    Core::Types::Ref<Image> pixelMask_, stripGapMask_;
-    float fillFactor_ = 1;
+    Base::PixelGrid pixels_;
 };
 
 } // namespace Model::Wizards

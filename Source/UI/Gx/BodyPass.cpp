@@ -156,6 +156,10 @@ void BodyPass::UseProgram(const ProgramPair& program) {
 
 void BodyPass::DrawToGBuffer(const BodyRenderInstance& instance) {
     const MaterialRecord* material = instance.GetMaterial();
+    if (const BodyRenderInstance::Pixels* pixels = instance.GetPixels()) {
+        if (pixels->strips) return; // one sees through it
+        material = pixels->surface.Get();
+    }
     if (!material || material->traits.isTransparent) return;
     const BodyRenderer::SurfacePrograms& programs =
         scene_.GetBodies().GetSurfacePrograms(*instance.GetMesh(), material->HasTextures());
@@ -166,12 +170,38 @@ void BodyPass::DrawToGBuffer(const BodyRenderInstance& instance) {
 }
 
 void BodyPass::DrawLuminous(const BodyRenderInstance& instance) {
+    if (instance.GetPixels()) return DrawPixels(instance);
     if (instance.GetMaterial()->traits.isTransparent) return;
     encoder_.state.material = instance.GetMaterial()->resource;
     encoder_.state.depthCompare = Compare::LessOrEqual;
     encoder_.state.depthBias = -2.5f; // the same surface is there already
     UseProgram(resources_.emissiveMaterial);
     instance.GetMesh()->DrawSurfaces(encoder_);
+}
+
+/// Where the surface has holes, its strips first darken what lies behind them.
+void BodyPass::DrawPixels(const BodyRenderInstance& instance) {
+    const BodyRenderInstance::Pixels& pixels = *instance.GetPixels();
+    const Model::Base::PixelGrid& grid = *instance.GetSource().pixels;
+    const DrawState before = encoder_.state;
+    encoder_.state.material = instance.GetMaterial()->resource;
+    encoder_.state.depthCompare = Compare::LessOrEqual;
+    encoder_.state.depthBias = encoder_.state.slopeScaledDepthBias = -1;
+    encoder_.SetPixelScaleParameters(grid.cell, grid.luminance);
+    if (pixels.strips) {
+        encoder_.SetBlendState(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor, BlendFactor::One);
+        encoder_.state.depthWrite = false;
+        encoder_.state.textures[0] = pixels.strips;
+        UseProgram(resources_.transparentPanelObscuring);
+        instance.GetMesh()->DrawSurfaces(encoder_);
+        encoder_.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    }
+    if (grid.cell.x > 0) {
+        encoder_.state.textures[0] = pixels.mask;
+        UseProgram(resources_.emissivePanel);
+        instance.GetMesh()->DrawSurfaces(encoder_);
+    }
+    encoder_.state = before;
 }
 
 // --- picking ---

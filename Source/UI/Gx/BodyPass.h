@@ -30,6 +30,7 @@ class BodyPass final {
     void DrawInstance(const BodyRenderInstance& instance);
     void DrawToGBuffer(const BodyRenderInstance& instance);
     void DrawLuminous(const BodyRenderInstance& instance);
+    void DrawPixels(const BodyRenderInstance& instance);
     void DrawFocusPlanes();
 
     void DrawForSelection(const BodyRenderInstance& instance);

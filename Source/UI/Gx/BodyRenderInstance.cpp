@@ -79,6 +79,14 @@ void BodyRenderInstance::UpdateLook() {
     MaterialLibrary& materials = renderer_.materials_;
     material_ = material ? materials.Get(*source_.material)
                          : materials.Get(*source_.color, source_.roughness, source_.metallic);
+    pixels_ = {};
+    if (!material || !source_.pixels || !source_.pixels->mask) return;
+    auto getTexture = [&](const auto& mask) {
+        return mask ? materials.GetTextures().Get(*mask, TextureCache::Content::Numbers) : nullptr;
+    };
+    pixels_ = {.mask = getTexture(source_.pixels->mask),
+               .strips = getTexture(source_.pixels->strips),
+               .surface = materials.Get(*source_.color, source_.roughness, source_.metallic)};
 }
 
 Core::Types::Composite::Matrix4f BodyRenderInstance::GetMatrix(const RenderingContext& context) const {

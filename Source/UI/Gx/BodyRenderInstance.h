@@ -34,6 +34,12 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
 
     BodyMesh* GetMesh() const { return mesh_.Get(); } ///< null when there is nothing to draw
     const MaterialRecord* GetMaterial() const { return material_.Get(); }
+    /// Of a surface whose pixels show its material's picture; null for others.
+    struct Pixels {
+        Core::Types::Ref<Texture> mask, strips;
+        Core::Types::Ref<MaterialRecord> surface; ///< between them
+    };
+    const Pixels* GetPixels() const { return pixels_.surface ? &pixels_ : nullptr; }
     bool IsHidden() const { return isHidden_; } ///< by itself or with a group
     bool CastsShadow() const { return castsShadow_; }
     /// As a live view shows it.
@@ -64,6 +70,7 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
     bool isHidden_ = false, castsShadow_ = false;
     Core::Types::Ref<BodyMesh> mesh_;
     Core::Types::Ref<MaterialRecord> material_;
+    Pixels pixels_;
     Matrix4f worldMatrix_;
     BoundingSphere worldBounds_;
 };

@@ -34,11 +34,12 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
         if (instance->GetObject().GetObjectType() == Model::Base::ObjectType::FocusPlane) {
             focusPlanes_.push_back(instance.get());
         }
-        if (instance->GetMesh() && instance->CastsShadow()) shadowCasters_.push_back(instance.get());
+        if (instance->GetMesh() && instance->CastsShadow() && !instance->GetSource().pixels)
+            shadowCasters_.push_back(instance.get());
         const MaterialRecord* material = instance->GetMaterial();
         if (!material) continue;
         if (material->traits.isTransparent) transparent_.push_back(instance.get());
-        if (material->IsLuminous()) luminous_.push_back(instance.get());
+        if (material->IsLuminous() || instance->GetPixels()) luminous_.push_back(instance.get());
         if (material->traits.isLive) live_.push_back(instance.get());
     }
     std::erase_if(meshes_, [](const auto& item) { return item.second->GetReferenceCount() == 1; });

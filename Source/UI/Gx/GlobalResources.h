@@ -42,6 +42,8 @@ class GlobalResources final {
 
     const ProgramPair emissiveMaterial = LoadPair("EmissiveMaterial");
     const ProgramPair emissiveColor = LoadPair("EmissiveColor");
+    const ProgramPair emissivePanel{LoadVS("Panel"), LoadFS("EmissivePanel")};
+    const ProgramPair transparentPanelObscuring{emissivePanel.vertex, LoadFS("TransparentPanelObscuring")};
     const ProgramPair transparentDepth = LoadPair("TransparentDepth");
     const ProgramPair particle = LoadPair("Particle");
     const ProgramPair varianceShadowMap = LoadPair("VarianceShadowMap");

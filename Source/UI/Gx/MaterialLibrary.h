@@ -38,6 +38,8 @@ class MaterialLibrary final {
         : renderer_(renderer)
         , textures_(textures) {}
 
+    TextureCache& GetTextures() { return textures_; }
+
     // Null when the card is full.
     /// The property has a material. One that is live must be asked for in every frame, which updates its picture.
     Core::Types::Ref<MaterialRecord> Get(const Model::Base::MaterialProperty& property);

@@ -200,18 +200,21 @@ TEST_F(MoreKindsTest, PanelsHaveFramesAndRibs) {
 TEST_F(MoreKindsTest, PanelsCountTheirPixels) {
     auto& panel = Add<Panel>();
     EXPECT_EQ(panel.GetGrid().columns, 36);
-    EXPECT_NEAR(panel.GetFillFactor(), 0.10125, 1e-6);
-    EXPECT_FALSE(panel.GetStripGapMask());
+    EXPECT_NEAR(panel.GetPixels().luminance, 5000 / 0.10125, 1);
+    EXPECT_FALSE(panel.GetPixels().strips);
     auto& same = Add<Panel>();
-    EXPECT_EQ(same.GetPixelMask(), panel.GetPixelMask());
+    EXPECT_EQ(same.GetPixels().mask, panel.GetPixels().mask);
+    same.Intensity.Set(0.5f);
+    EXPECT_NEAR(same.GetPixels().luminance, 2500 / 0.10125, 1);
     panel.Width.Set(0.08f);
     panel.PixelPitch.Set(0.004f);
     EXPECT_EQ(panel.GetGrid().columns, 20) << "the quotient is 19.999998";
     panel.PixelStripGapWidth.Set(0.001f);
-    EXPECT_TRUE(panel.GetStripGapMask());
+    EXPECT_TRUE(panel.GetPixels().strips);
+    EXPECT_NEAR(panel.GetPixels().cell.x, 0.004f, 1e-6f);
     panel.PixelPitch.Set(0);
     EXPECT_EQ(panel.GetGrid().rows, 0);
-    EXPECT_GT(panel.GetFillFactor(), 0);
+    EXPECT_EQ(panel.GetPixels().cell, Vector2f());
 }
 
 TEST(PanelMasksTest, LightTheMiddleAndDarkenTheGaps) {

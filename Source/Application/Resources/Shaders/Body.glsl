@@ -2,6 +2,9 @@
 #include "Common/Vertex.glsl"
 #include "Common/Material.glsl"
 #include "Common/BodyVaryings.glsl"
+#ifdef PANEL
+#include "Common/Panel.glsl"
+#endif
 
 void main() {
     vec4 world = transform * vec4(position, 1);
@@ -14,4 +17,7 @@ void main() {
 #endif
     vec4 place = material.generateTextureCoordinates ? vec4(position, 1) : vec4(texCoord, 0, 1);
     textureCoordinate = (material.textureMatrix * place).xy;
+#ifdef PANEL
+    cellCoordinate = (cellTransform * vec4(texCoord, 0, 1)).xy;
+#endif
 }
