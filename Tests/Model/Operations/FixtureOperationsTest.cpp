@@ -5,6 +5,7 @@
 #include "Model/Base/Truss.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/SelectFixtures.h"
 #include "Model/Operations/SlotOperations.h"
 
@@ -108,6 +109,42 @@ TEST_F(FixtureOperationsTest, FillsAndEmptiesSlots) {
     EXPECT_EQ(lamps[0]->SlotFrames->Frames.GetCount(), 0u);
     project->GetUndo().Undo();
     EXPECT_EQ(lamps[0]->SlotFrames->Frames.GetCount(), 1u);
+}
+
+TEST_F(FixtureOperationsTest, AReplacementCarriesWhatHungOnTheOldLamp) {
+    auto make = [&](LightingFixture::Types type, bool acceptsMount) {
+        auto lamp = std::make_unique<LightingFixture>(project.get(), type);
+        lamp->AcceptsFrontMount = acceptsMount;
+        lamp->FinishReading();
+        return lamp;
+    };
+    using enum LightingFixture::Types;
+    auto scroller = make(FrontMount, false), spot = make(Conventional, true), bare = make(Conventional, false);
+    lamps[0]->AcceptsFrontMount = true;
+    lamps[0]->Channel.Set(7);
+    Select({lamps[0], lamps[1]});
+    AttachLightingFixtureOperation::Run(*project, StateFilter::Selected, *scroller);
+    ASSERT_TRUE(lamps[0]->FrontMount);
+    EXPECT_EQ(lamps[0]->FrontMount->HostFixture.Get(), lamps[0]);
+    EXPECT_FALSE(lamps[1]->FrontMount);
+
+    Select({lamps[0]});
+    ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *bare);
+    EXPECT_TRUE(lamps[0]->IsAttached()) << "it could not carry the scroller";
+    ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *spot);
+    EXPECT_FALSE(lamps[0]->IsAttached());
+    auto* replacement = static_cast<LightingFixture*>(project->Objects[3]);
+    EXPECT_EQ(replacement->library.identifier, spot->library.identifier);
+    EXPECT_EQ(replacement->Transformation.Get(), lamps[0]->Transformation.Get());
+    EXPECT_EQ(replacement->Channel, 7);
+    ASSERT_TRUE(replacement->FrontMount);
+    EXPECT_EQ(replacement->FrontMount->HostFixture.Get(), replacement);
+
+    project->GetUndo().Undo();
+    EXPECT_TRUE(lamps[0]->IsAttached());
+    EXPECT_EQ(lamps[0]->FrontMount->HostFixture.Get(), lamps[0]);
+    project->GetUndo().Clear();
+    EXPECT_TRUE(lamps[0]->FrontMount);
 }
 
 } // namespace

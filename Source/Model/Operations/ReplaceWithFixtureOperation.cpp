@@ -1,0 +1,129 @@
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
+
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/Selection.h"
+#include "Model/Base/Static.h"
+#include "Model/Operations/ReplaceWithTrussOperation.h"
+
+namespace Model::Operations {
+
+using namespace Base;
+using Core::Types::Composite::BoundingBox;
+using Core::Types::Composite::Matrix4f;
+using Lamp = LightingFixture;
+using Slot = DocumentNodeProperty<LightingFixture> LightingFixture::*;
+
+namespace {
+
+std::vector<Object*> Collect(Project& project, StateFilter which) {
+    std::vector<Object*> objects;
+    FunctionVisitor visitor([&](Object* object) { objects.push_back(object); }, which);
+    project.VisitObjects(visitor);
+    return objects;
+}
+
+Lamp* AsLamp(Object* object) {
+    auto* fixture = object->GetObjectType() == ObjectType::Fixture ? static_cast<Fixture*>(object) : nullptr;
+    return fixture && fixture->GetKind() == Fixture::Kinds::Lighting ? static_cast<Lamp*>(fixture) : nullptr;
+}
+
+/// Where an accessory of this type hangs on a lamp; null when the lamp takes none.
+Slot FindSlot(const Lamp& lamp, Lamp::Types accessory) {
+    const bool isConventional = lamp.Type == Lamp::Types::Conventional;
+    if (accessory == Lamp::Types::Yoke && isConventional && lamp.AcceptsYoke) return &Lamp::Yoke;
+    const bool takesMount = isConventional || lamp.Type == Lamp::Types::MovingHead;
+    return accessory == Lamp::Types::FrontMount && takesMount && lamp.AcceptsFrontMount ? &Lamp::FrontMount : nullptr;
+}
+
+bool IsAccessory(const Lamp& lamp) {
+    return lamp.Type == Lamp::Types::FrontMount || lamp.Type == Lamp::Types::Yoke;
+}
+
+/// A copy in the old one's place: with its settings, and with all that refers to it.
+std::unique_ptr<Lamp> CopyOver(Project& project, const Lamp& source, Lamp& old) {
+    std::unique_ptr<Lamp> copy(static_cast<Lamp*>(source.Clone(&project).release()));
+    copy->CopyProperties(old, Object::CopyIdentifier | Object::CopyState);
+    old.ReplaceReferences(copy.get());
+    return copy;
+}
+
+void Hang(Lamp& lamp, Slot slot, std::unique_ptr<Lamp> accessory, bool undoable) {
+    Lamp* added = accessory.get();
+    accessory->HostFixture.Set(&lamp, false);
+    (lamp.*slot).Set(std::move(accessory), undoable);
+    if (!undoable) return;
+    lamp.SetSelected(false);
+    added->SetSelected(true);
+}
+
+/// On top of a drawing's model stands the top of a lamp; a shape takes its middle.
+Matrix4f GetPlacement(const Static& drawing, const Fixture& fixture) {
+    const BoundingBox box = drawing.Body->GetBounds({});
+    auto place = box.GetCentre();
+    if (fixture.GetKind() == Fixture::Kinds::Lighting) {
+        place.y = box.maximum.y - fixture.GetExtents(fixture.Transformation).maximum.y;
+    }
+    return drawing.DrawingBlockRotation.Get() * Matrix4f::Translation(place) * drawing.Transformation.Get().Normalize();
+}
+
+/// What hangs on the old lamp goes on hanging. Undo still owns the originals.
+bool MoveAccessories(Project& project, Lamp& old, const Fixture& source, Fixture& copy) {
+    const Lamp* lamp = source.GetKind() == Fixture::Kinds::Lighting ? static_cast<const Lamp*>(&source) : nullptr;
+    for (Slot slot : {&Lamp::FrontMount, &Lamp::Yoke}) {
+        Lamp* accessory = (old.*slot).Get();
+        if (accessory && (!lamp || FindSlot(*lamp, accessory->Type) != slot)) return false;
+    }
+    for (Slot slot : {&Lamp::FrontMount, &Lamp::Yoke}) {
+        Lamp* accessory = (old.*slot).Get();
+        if (accessory) Hang(static_cast<Lamp&>(copy), slot, CopyOver(project, *accessory, *accessory), false);
+    }
+    return true;
+}
+
+} // namespace
+
+void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const Fixture& source) {
+    Document::WriteTransactionLock lock(&project);
+    const Lamp* accessory = source.GetKind() == Fixture::Kinds::Lighting ? static_cast<const Lamp*>(&source) : nullptr;
+    if (accessory && !IsAccessory(*accessory)) accessory = nullptr;
+    for (Object* object : Collect(project, which)) {
+        Lamp* lamp = AsLamp(object);
+        if (accessory) {
+            Slot slot = lamp ? FindSlot(*lamp, accessory->Type) : nullptr;
+            if (slot && lamp->*slot) Hang(*lamp, slot, CopyOver(project, *accessory, *(lamp->*slot).Get()), true);
+            continue;
+        }
+        const bool isDrawing = object->GetObjectType() == ObjectType::Static;
+        const bool isShape = object->GetObjectType() == ObjectType::Fixture &&
+                             static_cast<Fixture*>(object)->GetKind() == Fixture::Kinds::Shape;
+        if ((!lamp || IsAccessory(*lamp)) && !isDrawing && !isShape) continue;
+
+        std::unique_ptr<Object> copy = source.Clone(&project);
+        auto* fixture = static_cast<Fixture*>(copy.get());
+        if (!fixture || (lamp && !MoveAccessories(project, *lamp, source, *fixture))) continue;
+        const Matrix4f placement =
+            isDrawing ? GetPlacement(*static_cast<Static*>(object), *fixture) : object->Transformation.Get();
+        copy->CopyProperties(*object, Object::CopyIdentifier | Object::CopyState);
+        copy->Transformation.Load(placement);
+        if (isDrawing) fixture->ExternalIdentifier.Load(static_cast<Static*>(object)->DrawingName);
+        ReplaceObject(project, object, std::move(copy));
+        Selection::SelectSubtree(fixture, true);
+    }
+}
+
+void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, const Lamp& accessory) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : Collect(project, which)) {
+        Lamp* lamp = AsLamp(object);
+        Slot slot = lamp ? FindSlot(*lamp, accessory.Type) : nullptr;
+        if (!slot || lamp->*slot) continue;
+        std::unique_ptr<Lamp> copy(static_cast<Lamp*>(accessory.Clone(&project).release()));
+        copy->Layer.Set(project.CurrentDrawingLayer.Get(), false);
+        copy->PlotSymbolSnap.Load(lamp->PlotSymbolSnap);
+        Hang(*lamp, slot, std::move(copy), true);
+    }
+}
+
+} // namespace Model::Operations

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Model/Base/Visitor.h"
+
+namespace Model::Base {
+class Fixture;
+class LightingFixture;
+class Project;
+} // namespace Model::Base
+
+namespace Model::Operations {
+
+class ReplaceWithFixtureOperation {
+  public:
+    /// Puts copies of a lamp, or of a shape that stands for one, in the place of the statics, lamps and shapes that
+    /// pass the filter. They keep places, texts, patches and what hangs on them; a lamp that can't carry that is left
+    /// alone. An accessory replaces the one that a lamp has.
+    static void Run(Base::Project& project, Base::StateFilter which, const Base::Fixture& fixture);
+};
+
+class AttachLightingFixtureOperation {
+  public:
+    /// Hangs copies of a front mount or a yoke on the lamps that take one and have none.
+    static void Run(Base::Project& project, Base::StateFilter which, const Base::LightingFixture& accessory);
+};
+
+} // namespace Model::Operations
