@@ -103,18 +103,6 @@ BoundingBox PlotSymbol::GetTransformedBounds(float shift, const Matrix4f& matrix
     return bounds;
 }
 
-// --- the library ---
-
-static PlotSymbol::Library openLibrary;
-
-const PlotSymbol* PlotSymbol::FindInLibrary(uint32_t number) {
-    return openLibrary ? openLibrary(number) : nullptr;
-}
-
-void PlotSymbol::SetLibrary(Library library) {
-    openLibrary = std::move(library);
-}
-
 // --- copies ---
 
 std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {

@@ -80,12 +80,6 @@ class PlotSymbol final : public Stored<PlotSymbol, ProjectItem> {
 
     std::unique_ptr<PlotSymbol> Clone(Project* target) const;
 
-    /// Of the library that the program has open, by number; null when there is none.
-    static const PlotSymbol* FindInLibrary(uint32_t number);
-    using Library = std::function<const PlotSymbol*(uint32_t number)>;
-    /// Only while nobody asks: at the program's start and end.
-    static void SetLibrary(Library library);
-
     void NotifyPropertyChanged(uint32_t property, Change change) override;
 
     void StreamFields(StreamArchive& archive);

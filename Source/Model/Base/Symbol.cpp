@@ -38,24 +38,23 @@ Vector3f SymbolAnnotation::GetLabelOffset(PlotView, const Plots::PlotStyle* styl
     return {0, (style ? style->SymbolScale : 1) * drawing->GetScaledBounds().maximum.y * symbol_.PlotSymbolScale, 0};
 }
 
-BoundingBox SymbolAnnotation::GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const {
-    BoundingBox extent;
-    if (view.style && !view.style->SymbolAnnotations) return extent;
-    const float size = GetTextSize(view.style);
-    auto include = [&](Vector2f box, float base) {
-        for (float x : {-box.x / 2, box.x / 2}) {
-            for (float y : {base, base + box.y}) extent.Include(Vector3f::TransformBy({x, y, 0}, labelMatrix));
-        }
-    };
-    LabelLines lines = GetLabelLines();
+std::vector<Annotation::Line> SymbolAnnotation::GetLines(PlotView, const Plots::PlotStyle* style,
+                                                         const TextMetrics* metrics) const {
+    if (style && !style->SymbolAnnotations) return {};
+    const float size = GetTextSize(style);
+    const LabelLines texts = GetLabelLines();
+    std::vector<Line> lines;
     float base = 0;
-    if (!lines.coordinate.IsEmpty()) {
-        Vector2f box = MeasureTagText(lines.coordinate, view.textMetrics, size);
-        include(box, 0);
+    if (!texts.coordinate.IsEmpty()) {
+        Vector2f box = MeasureTagText(texts.coordinate, metrics, size);
+        lines.push_back({texts.coordinate, Line::Shapes::Tag, {0, box.y / 2}, box, size});
         base = box.y + 0.45f * size;
     }
-    if (!lines.text.IsEmpty()) include(MeasureText(lines.text, view.textMetrics, size), base);
-    return extent;
+    if (!texts.text.IsEmpty()) {
+        Vector2f box = MeasureText(texts.text, metrics, size);
+        lines.push_back({texts.text, Line::Shapes::Rectangle, {0, base + box.y / 2}, box, size});
+    }
+    return lines;
 }
 
 String Symbol::GetCoordinateText() const {

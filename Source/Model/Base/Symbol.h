@@ -23,7 +23,7 @@ class SymbolAnnotation final : public Annotation {
     String GetText() const override { return GetLabelLines().text; }
     Vector3f GetLabelOffset(PlotView view, const Plots::PlotStyle* style) const override;
     Matrix4f GetRotation(PlotView) const override { return {}; }
-    BoundingBox GetLabelExtent(const ExtentView& view, const Matrix4f& labelMatrix) const override;
+    std::vector<Line> GetLines(PlotView view, const Plots::PlotStyle* style, const TextMetrics* metrics) const override;
 
   private:
     const Symbol& symbol_;

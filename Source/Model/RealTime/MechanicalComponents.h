@@ -145,7 +145,7 @@ class MechanicalComponents {
 
     void SetAuxiliary(uint32_t index, const MechanicalComponent& way) {
         if (index < auxiliaries_.size()) auxiliaries_[index] = way;
-        resting_ = false;
+        auxiliariesAwake_ = true;
     }
 
     /// Moves everything on. True when anything changed; an elapsed time of -1 jumps to the targets.
