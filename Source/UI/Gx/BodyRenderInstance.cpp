@@ -23,6 +23,9 @@ BodyRenderInstance::BodyRenderInstance(BodyRenderer& renderer, Source source)
     : DocumentNodeExtension(ExtensionKey)
     , renderer_(renderer)
     , source_(std::move(source)) {
+    for (size_t i = 0; i < std::size(source_.poses); ++i) {
+        if (source_.poses[i]) poseIdentifiers_[i] = source_.poses[i]->GetIdentifier();
+    }
     source_.object->AddExtension(this);
 }
 
@@ -36,14 +39,10 @@ void BodyRenderInstance::PropertyChanged(Model::Base::DocumentNode* node, uint32
     const Object& object = *source_.object;
     uint32_t classNumber = property >> 16;
     if (classNumber != object.Transformation.GetIdentifier() >> 16 &&
-        classNumber != object.Selected.GetIdentifier() >> 16 && !IsPose(property)) {
+        classNumber != object.Selected.GetIdentifier() >> 16 && property != poseIdentifiers_[0] &&
+        property != poseIdentifiers_[1]) {
         hasLook_ = false;
     }
-}
-
-bool BodyRenderInstance::IsPose(uint32_t property) const {
-    return std::ranges::any_of(source_.poses,
-                               [&](const auto* pose) { return pose && pose->GetIdentifier() == property; });
 }
 
 Core::Types::Composite::Matrix4f BodyRenderInstance::GetPose() const {

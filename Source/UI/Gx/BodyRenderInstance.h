@@ -62,10 +62,10 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
     void UpdateLook();
     /// From the body to its object.
     Matrix4f GetPose() const;
-    bool IsPose(uint32_t property) const;
 
     BodyRenderer& renderer_;
     Source source_;
+    uint32_t poseIdentifiers_[2] = {};        // asked for when the poses may be gone
     bool isPlaced_ = false, hasLook_ = false; // up to date
     bool isHidden_ = false, castsShadow_ = false;
     Core::Types::Ref<BodyMesh> mesh_;

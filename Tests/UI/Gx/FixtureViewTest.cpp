@@ -130,6 +130,21 @@ TEST_F(FixtureView, PicksAllThatBelongsToAFixture) {
     EXPECT_EQ(Pick(below), nullptr);
 }
 
+TEST_F(FixtureView, FollowsANewDefinition) {
+    BodyRenderer& bodies = PrepareScene().GetBodies();
+    const size_t count = bodies.GetInstances().size();
+    {
+        Document::WriteTransactionLock lock(project.get());
+        head->Parts.Clear();
+        AddPart(*head, {1, 0.2f, 0.2f, 0.4f, 0.15f}, -1, Axes::None, {}, {});
+        head->FinishReading();
+    }
+    PrepareScene();
+    EXPECT_EQ(bodies.GetInstances().size(), count - 2);
+    view->Type.Load(Types::Live);
+    EXPECT_EQ(Pick({-0.6f, 0.3f, 0}), head);
+}
+
 TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     // The letter F tells every way in which a drawing can be turned over.
     auto symbol = std::make_unique<PlotSymbol>(project.get());

@@ -132,6 +132,8 @@ void LightingFixture::StreamFields(StreamArchive& archive) {
 }
 
 void LightingFixture::FinishReading() {
+    // What draws the fixture follows parts that may be gone now.
+    DropExtensions();
     CellCount = std::clamp(CellCount, 0, MaximumCells);
     RemoveUnfitAccessories();
     for (LightingFixturePart* part : Parts) part->BuildBody(PowerConnectorLocation);
