@@ -3,6 +3,7 @@
 #include "Library/ExampleRig.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/ProjectFile.h"
+#include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 
 #include <filesystem>
@@ -45,6 +46,7 @@ TEST(ExampleRigTest, OpensAsItWasSaved) {
     const std::string folder = mkdtemp(name);
     const Types::String path = Types::String::FromNative(folder + "/Rig.q7p");
     ASSERT_TRUE(ProjectFile::Save(*MakeExampleRig(), path));
+    Model::RealTime::RealTimeManager manager;
     ProjectDeserializationContext context;
     LoadResult result;
     auto project = ProjectFile::Load(context, path, result);
@@ -59,6 +61,14 @@ TEST(ExampleRigTest, OpensAsItWasSaved) {
     EXPECT_EQ(patch.Universe.Get(), project->DmxUniverses[0]);
     EXPECT_EQ(patch.Channel, 6 * 16 + 4 * 11);
     EXPECT_EQ(patch.Universe->GetLevels()[patch.Channel], 120) << "the dimmer of the first lamp";
+
+    // The first frame's tick lights it.
+    manager.Tick(project.get());
+    for (const LightingFixture* fixture : fixtures) {
+        ASSERT_EQ(fixture->Beams.size(), 1u);
+        const LightBeam& beam = *fixture->Beams[0];
+        EXPECT_TRUE(beam.IsLit(beam.GetRealTimeParameters())) << fixture->GetDisplayName().ToNative();
+    }
 }
 
 } // namespace

@@ -76,6 +76,13 @@ Vector3f LightingFixture::GetLabelOffset(PlotView view) const {
     return {0, std::abs(top) + 0.09f, 0};
 }
 
+/// The library's drawing of what is mounted on the front.
+static const PlotSymbol* FindAccessorySymbol(int32_t accessory) {
+    static constexpr uint32_t Numbers[] = {26010, 26011, 26020, 26000, 0, 26030, 26040}; // from accessory 200 on
+    const uint32_t index = uint32_t(accessory - 200);
+    return index < std::size(Numbers) && Numbers[index] ? PlotSymbol::FindLibrarySymbol(Numbers[index]) : nullptr;
+}
+
 PlotTexts LightingFixture::GetLabelInfo(PlotView view) const {
     PlotTexts texts = Fixture::GetLabelInfo(view);
     texts.focus = PlotSymbolFocus;
@@ -83,6 +90,8 @@ PlotTexts LightingFixture::GetLabelInfo(PlotView view) const {
         texts.filters = SlotFrames->GetFramesText(true, false);
         texts.gobos = SlotFrames->GetFramesText(false, true);
     }
+    texts.focusSymbol = FindAccessorySymbol(ExternalAccessory);
+    if (FrontMount && FrontMount->PlotSymbol) texts.extraHeight += FrontMount->PlotSymbol->GetScaledHeight(0);
     const LightingFixtureLightSource* source = LightSources.IsEmpty() ? nullptr : LightSources[0];
     const LightingFixtureOptics* optics = source ? source->GetActiveOptics() : nullptr;
     if (optics && PlotSymbolShowOptics) {
