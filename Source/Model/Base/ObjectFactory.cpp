@@ -81,8 +81,6 @@ std::unique_ptr<Object> ObjectFactory::ReadTree(ProjectDeserializationContext& c
         if (object || context.HasFailed()) break;
         if (readers.readTree) object = readers.readTree(context, *node.GetChildren().GetFirst(), project);
     }
-    // Leaving them out would lose them with the next save.
-    if (!object && node.GetChildren().GetFirst()->GetName() == u"LightingShape") context.SetNotSupported();
     context.LeaveObject();
     return object;
 }

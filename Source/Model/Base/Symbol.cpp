@@ -159,7 +159,10 @@ void Symbol::StreamFields(StreamArchive& archive) {
     // The record always holds a drawing, if need be an empty one.
     std::unique_ptr<Base::PlotSymbol> drawing;
     if (archive.IsReading() || !PlotSymbol) drawing = std::make_unique<Base::PlotSymbol>(GetProject());
-    if (drawing && !archive.IsReading()) drawing->libraryIdentifier = {};
+    if (drawing && !archive.IsReading()) {
+        drawing->SetIdentifier({});
+        drawing->libraryIdentifier = {};
+    }
     archive(drawing ? *drawing : *PlotSymbol.Get());
     bool isDrawn = drawing && (drawing->type || !drawing->GetShapes().empty() || drawing->libraryIdentifier.IsValid());
     if (archive.IsReading() && isDrawn) PlotSymbol.Set(std::move(drawing), false);

@@ -223,25 +223,6 @@ TEST_F(ProjectFileTest, RecoveryCopyTakesADamagedProjectsPlace) {
     EXPECT_TRUE(Open(true));
 }
 
-TEST_F(ProjectFileTest, WhatIsNotBuiltYetIsNoDamage) {
-    auto project = Project::Create();
-    project->Objects.Add(std::make_unique<MotionFixture>(project.get(), MotionFixture::Types::Tracked));
-    std::vector<uint8_t> bytes = Encode(*project, 2019000002);
-    // A fixture, of the kind of motion fixtures; now it is a shape of light.
-    const uint8_t start[] = {1, 0, 0, 0, 1, 2, 0, 0, 0};
-    auto found = std::ranges::search(bytes, start);
-    ASSERT_EQ(found.size(), std::size(start));
-    found[4] = uint8_t(Fixture::Kinds::Shape);
-    EXPECT_FALSE(Decode(bytes, result));
-    EXPECT_EQ(result, LoadResult::NotSupported);
-
-    auto tree = IO::BlockTree::Create(u"Project"_s, nullptr);
-    IO::BlockTree::Create(u"LightingShape"_s, IO::BlockTree::Create(u"Selectable"_s, tree));
-    ProjectDeserializationContext context;
-    EXPECT_FALSE(ProjectEncoding::ReadTree(context, *tree, false, result));
-    EXPECT_EQ(result, LoadResult::NotSupported);
-}
-
 TEST_F(ProjectFileTest, AFailedSaveLeavesTheOldProject) {
     auto project = MakeProject();
     ASSERT_TRUE(ProjectFile::Save(*project, path));

@@ -50,7 +50,7 @@ std::unique_ptr<Fixture> Fixture::ReadStream(ProjectDeserializationContext& cont
     if (at == std::end(Classes)) {
         Log(LogLevel::Error, u"Model::Base::Fixture::ReadStream"_s,
             u"Fixtures of kind {0} can't be read"_s.Arg(int32_t(kind)));
-        Kinds(kind) == Kinds::Shape ? context.SetNotSupported() : context.SetFailed();
+        archive.SetFailed();
         return nullptr;
     }
     std::unique_ptr<Fixture> fixture = at->create(project);
