@@ -20,7 +20,7 @@ using Core::Types::Composite::Vector3f;
 BoundingBox LightingFixture::GetExtents(const Matrix4f& matrix) const {
     BoundingBox box;
     for (const LightingFixturePart* part : Parts)
-        box.Union(part->Body->GetBounds(part->PoseTransformation.Get() * part->MountTransformation.Get() * matrix));
+        box.Union(part->Body->GetBounds(part->MountTransformation.Get() * part->PoseTransformation.Get() * matrix));
     return box;
 }
 
@@ -31,7 +31,7 @@ BoundingBox LightingFixture::GetExtent(const ExtentView& view) const {
 
 void LightingFixture::CollectGeometry(GeometryCollector& collector) const {
     for (const LightingFixturePart* part : Parts)
-        part->Body->CollectGeometry(part->PoseTransformation.Get() * part->MountTransformation.Get(), collector);
+        part->Body->CollectGeometry(part->MountTransformation.Get() * part->PoseTransformation.Get(), collector);
 }
 
 Matrix4f LightingFixture::GetPlotSymbolRotation(PlotView view) const {
