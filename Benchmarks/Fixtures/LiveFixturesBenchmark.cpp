@@ -121,9 +121,10 @@ const Measure tick = Measure::AtMost("tick of 512 fixtures", 5, TickFixtures, Co
 void DecodeSameLevels(benchmark::State& state) {
     Rig& rig = Rig::Get();
     const DmxUniverse::Levels levels{};
+    std::vector<std::pair<LightingFixture*, FixtureControllerMode*>> modes;
+    for (LightingFixture* fixture : rig.fixtures) modes.emplace_back(fixture, fixture->Controllers[0]->GetActiveMode());
     auto decode = [&] {
-        for (LightingFixture* fixture : rig.fixtures)
-            fixture->Controllers[0]->GetActiveMode()->ApplyLevels(*fixture, levels, 0);
+        for (auto& [fixture, mode] : modes) mode->ApplyLevels(*fixture, levels, 0);
     };
     decode();
     for (auto _ : state) decode();
