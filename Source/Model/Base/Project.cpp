@@ -2,6 +2,7 @@
 
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/PhotometricDataImageCache.h"
 #include "Model/Base/Layer.h"
@@ -106,6 +107,7 @@ void Project::MediaStreamsChanged() {
     class Reconnection final : public ProjectVisitor {
       public:
         void VisitMaterial(Material* material) override { material->GetVideoBroker().Subscribe(); }
+        void VisitFixture(Fixture* fixture) override { fixture->RecreateVideoStream(); }
     } reconnection;
     ReadTransactionLock lock(this);
     Visit(reconnection);

@@ -3,7 +3,7 @@
 #include "Communication/Base/LaserImage.h"
 #include "Core/Imaging/Image.h"
 #include "Model/Base/Camera.h"
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
@@ -70,6 +70,10 @@ class Player final : public Base::ProjectVisitor {
 
     void VisitFixture(Base::Fixture* fixture) override {
         for (Base::FixtureController* controller : fixture->Controllers) ApplyLevels(*controller);
+    }
+    void VisitLightingFixture(Base::LightingFixture* fixture) override {
+        VisitFixture(fixture);
+        ApplyContent(fixture->VideoStream.Get().name, fixture->GetVideoBroker());
     }
     void VisitCamera(Base::Camera* camera) override {
         if (!frame_ || !camera->IsViewCamera()) return;

@@ -1,6 +1,7 @@
 #include "Model/RealTime/RealTimeManager.h"
 
 #include "Core/Concurrency/WorkerThread.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project.h"
 #include "Model/RealTime/Video.h"
 #include "Platform/Clock.h"
@@ -63,6 +64,12 @@ void RealTimeManager::AddMechanical(Mechanical* mechanical) {
 void RealTimeManager::RemoveMechanical(Mechanical* mechanical) {
     Remove(registryLock_, mechanicals_, mechanical);
 }
+void RealTimeManager::AddMediaFixture(Base::LightingFixture* fixture) {
+    Add(registryLock_, mediaFixtures_, fixture);
+}
+void RealTimeManager::RemoveMediaFixture(Base::LightingFixture* fixture) {
+    Remove(registryLock_, mediaFixtures_, fixture);
+}
 
 uint32_t RealTimeManager::GetTime() const {
     uint32_t fixed = fixedTime_;
@@ -123,10 +130,25 @@ void RealTimeManager::ApplyLiveData(Base::Project& project) {
     project.EndWrite(Base::Document::EndMode::Commit);
 }
 
+void RealTimeManager::UpdateMediaImages(Base::Project& project) {
+    {
+        CriticalSectionGuard guard(registryLock_);
+        if (mediaFixtures_.empty()) return;
+    }
+    Base::Document::ReadTransactionLock reading(&project);
+    CriticalSectionGuard guard(registryLock_);
+    for (Base::LightingFixture* fixture : mediaFixtures_) {
+        if (fixture->GetProject() == &project) fixture->UpdateMediaImages();
+    }
+}
+
 void RealTimeManager::Tick(Base::Project* project) {
     if (!fixedTime_) {
         Update();
-        if (project) ApplyLiveData(*project);
+        if (project) {
+            ApplyLiveData(*project);
+            UpdateMediaImages(*project);
+        }
     }
     CriticalSectionGuard guard(rendererLock_);
     // A renderer may leave the list while it draws.

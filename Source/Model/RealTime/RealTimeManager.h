@@ -9,8 +9,9 @@
 #include <vector>
 
 namespace Model::Base {
+class LightingFixture;
 class Project;
-}
+} // namespace Model::Base
 
 namespace Model::RealTime {
 
@@ -58,6 +59,9 @@ class RealTimeManager {
     uint32_t TakeVideoIndex() { return nextVideo_++; }
     void AddMechanical(Mechanical* mechanical);
     void RemoveMechanical(Mechanical* mechanical);
+    // Those that show the pictures of streams.
+    void AddMediaFixture(Base::LightingFixture* fixture);
+    void RemoveMediaFixture(Base::LightingFixture* fixture);
 
     /// The simulation's clock. While a still image is drawn it stands, and nothing advances.
     uint32_t GetTime() const;
@@ -71,6 +75,8 @@ class RealTimeManager {
     void Update();
     /// Hands the project what came from outside and what the mechanics did, unless it is busy.
     void ApplyLiveData(Base::Project& project);
+    /// Gives the project's fixtures the newest frames of their streams.
+    void UpdateMediaImages(Base::Project& project);
 
   private:
     static inline std::atomic<RealTimeManager*> current_ = nullptr;
@@ -82,6 +88,7 @@ class RealTimeManager {
     std::vector<Mechanical*> mechanicals_;
     std::vector<ParticleSystem*> particleSystems_;
     std::vector<Video*> videos_;
+    std::vector<Base::LightingFixture*> mediaFixtures_;
     bool mechanicalsChanged_ = false;
 
     const std::unique_ptr<VideoMediaServer> videoServer_;

@@ -24,7 +24,9 @@ LightingFixture::LightingFixture(Project* project, Types type)
     AffectsLight.Load(type != Types::MovingHead);
 }
 
-LightingFixture::~LightingFixture() = default;
+LightingFixture::~LightingFixture() {
+    UpdateMediaActivation(false);
+}
 
 void LightingFixture::SetSlotFrames(std::unique_ptr<FrameList> frames) {
     frames->isLocal = true;

@@ -5,7 +5,7 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Fixtures/LightBeam.h"
-#include "Model/Base/MediaStreamBinding.h"
+#include "Model/Base/MediaStreamBroker.h"
 
 namespace Model::Base {
 
@@ -156,6 +156,11 @@ class LightingFixture final : public Fixture {
     /// After a change of what is mounted in front, or of whether the fixture throws light.
     void UpdateBeamThrow();
     void UpdateSlotFrames() override;
+    /// Gives projectors, screens and lasers the newest frame of their stream. Once a frame, inside a read transaction.
+    void UpdateMediaImages();
+    void RecreateVideoStream() override { broker_.Subscribe(); }
+    /// The connection to the stream, while the fixture is part of a project.
+    MediaStreamBroker& GetVideoBroker() { return broker_; }
     /// Where the state's axes turn the parts to; at rest for null.
     void PlaceParts(const RealTime::MechanicalState* state = nullptr);
     // Degrees, for a position of the axis from -1 to 1. The user's limits narrow the range.
@@ -194,6 +199,7 @@ class LightingFixture final : public Fixture {
     void FocusOn(const Vector3f& target, DmxUniverseFeedbackBuffer* feedback, bool direct);
 
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
+    void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
     void SetSelected(bool selected, bool withLabel = false) override;
@@ -235,6 +241,11 @@ class LightingFixture final : public Fixture {
     void AccessoryField(TreeArchive& archive, const String& key, DocumentNodeProperty<LightingFixture>& slot);
 
     std::vector<uint32_t> partOrder_; // hosts first
+
+    /// Registers for frames, or no longer, as it has beams that show them.
+    void UpdateMediaActivation(bool isAttached);
+    MediaStreamBroker broker_;
+    RealTime::RealTimeManager* mediaManager_ = nullptr; ///< that gives it frames; null for none
 
     // Mechanics.
     using State = RealTime::MechanicalState;

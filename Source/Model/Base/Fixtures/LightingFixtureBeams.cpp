@@ -95,6 +95,7 @@ void LightingFixture::RebuildBeams() {
         Beams.back()->ChangeState([&](LightBeam::State& state) { state.UsePhotometry = UsePhotometry; });
     }
     PhotometryDirty = true;
+    UpdateMediaActivation(IsAttached());
 }
 
 void LightingFixture::UpdateBeamThrow() {

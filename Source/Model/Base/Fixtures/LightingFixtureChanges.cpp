@@ -39,6 +39,15 @@ void LightingFixture::InvalidateMechanics() {
 void LightingFixture::Attach(DocumentNode* parent, bool restoring, bool silent) {
     Fixture::Attach(parent, restoring, silent);
     InvalidateMechanics();
+    if (!IsAttached()) return;
+    broker_.SetBinding(VideoStream);
+    UpdateMediaActivation(true);
+}
+
+void LightingFixture::Detach(bool restoring) {
+    UpdateMediaActivation(false);
+    Fixture::Detach(restoring);
+    broker_.SetBinding({});
 }
 
 void LightingFixture::RefreshControllers() {
@@ -61,6 +70,8 @@ void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
             InvalidateMechanics();
         } else if (IsBetween(property, InvertPan, SimulateFocus)) {
             InvalidateMechanics();
+        } else if (property == VideoStream.GetIdentifier()) {
+            broker_.SetBinding(VideoStream);
         } else if (property == UsePhotometry.GetIdentifier()) {
             for (const auto& beam : Beams)
                 beam->ChangeState([&](LightBeam::State& state) { state.UsePhotometry = UsePhotometry; });
