@@ -60,9 +60,12 @@ class FramingShuttersWell::Editor final : public GxUiWindow {
         const GxUiSpace::Theme& theme = GetSpace().theme;
         float normal = isEnabled ? theme.normal : theme.disabled;
         DrawBeam(buffer, state, Scale(theme.foreground, normal));
-        std::optional<size_t> hot = drag_       ? std::optional(drag_->blade)
-                                    : isEnabled ? FindHandle(GetMousePoint())
-                                                : std::nullopt;
+        size_t hot = blades.size(); // none
+        if (drag_) {
+            hot = drag_->blade;
+        } else if (isEnabled) {
+            hot = FindHandle(GetMousePoint()).value_or(hot);
+        }
         for (size_t blade : {3, 1, 0, 2}) {
             Matrix4f placed = GetPlace(blade);
             if (blade == hot) {
