@@ -2,7 +2,8 @@
 
 #include "External/EarcutHelper.h"
 #include "Model/Base/Annotation.h"
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/ModelResources.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Plots/PlotStyle.h"
@@ -21,6 +22,7 @@ using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::Annotation;
 using Model::Base::Fixture;
+using Model::Base::LightingFixture;
 using Model::Base::Object;
 using Model::Base::ObjectType;
 using Model::Base::PlotSymbol;
@@ -72,7 +74,13 @@ void PlotOverlay::Draw(RenderCommandEncoder& encoder, const RenderingContext& co
     if (!takesPart || !context.IsAlignedPlot() || !font_) return;
     target_ = isPicking ? &pickBuffer_ : &buffer_;
     Model::Base::FunctionVisitor visitor([&](Object* object) {
-        if (object->GetObjectType() == ObjectType::Fixture) DrawFixture(context, static_cast<Fixture&>(*object));
+        if (object->GetObjectType() == ObjectType::Fixture) {
+            auto& fixture = static_cast<Fixture&>(*object);
+            DrawFixture(context, fixture);
+            if (fixture.GetKind() == Fixture::Kinds::Lighting) {
+                DrawPowerLocation(context, static_cast<LightingFixture&>(fixture));
+            }
+        }
         if (object->GetObjectType() == ObjectType::Annotation) DrawLabel(context, static_cast<Annotation&>(*object));
     });
     project.VisitObjects(visitor);
@@ -161,6 +169,43 @@ void PlotOverlay::DrawFixture(const RenderingContext& context, Fixture& fixture)
         DrawSymbol(context, *pen, *texts.focusSymbol, place);
     }
     DrawSymbol(context, *pen, symbol, texts);
+}
+
+void PlotOverlay::DrawPowerLocation(const RenderingContext& context, LightingFixture& fixture) {
+    const Model::Base::ModelResources* resources = Model::Base::ModelResources::GetCurrent();
+    const PlotStyle* style = context.view.plotStyle;
+    const int32_t side = fixture.PowerConnectorLocation;
+    if (side < 1 || side > 4 || !resources || !resources->powerBolt) return;
+    if (!IsShown(style, &PlotStyle::LightingFixturePowerLocation)) return;
+
+    const PlotSymbol& bolt = *resources->powerBolt;
+    const Vector3f size = bolt.GetScaledBounds().GetSize();
+    Model::Base::PlotSymbol::BoundingBox around;
+    if (fixture.PlotSymbol) around = fixture.PlotSymbol->GetScaledBounds();
+    if (!around.valid) around.Include({});
+    const float edges[] = {-around.minimum.y, around.maximum.x, around.maximum.y, -around.minimum.x};
+    const float scale = style ? style->SymbolScale.Get() : 1.0f;
+    const float distance = (edges[side - 1] + 0.65f * std::max(size.x, size.y)) * scale;
+    // Next to the middle of the side, as the connector itself.
+    constexpr float Degree = std::numbers::pi_v<float> / 180;
+    const float angle = (20 - 90 * float(side - 1)) * Degree;
+    const Vector3f place = Vector3f::TransformBy({-distance * std::sin(angle), 0, -distance * std::cos(angle)},
+                                                 fixture.Transformation.Get());
+
+    const PlotView view = context.view.projection;
+    const Matrix4f* plots[] = {&fixture.PlotTopTransformation.Get(), &fixture.PlotFrontTransformation.Get(),
+                               &fixture.PlotSectionTransformation.Get()};
+    Vector3f moved = place;
+    if (context.pass != PassType::PlotOrigins) moved += plots[int32_t(view)]->GetTranslation();
+    if (view == PlotView::Top) moved.y += SymbolLift;
+    std::optional<Pen> pen =
+        GetPen(context, fixture, fixture,
+               Matrix4f::Scaling(scale, scale, scale) * Annotation::GetLabelPlane(view) * Matrix4f::Translation(moved));
+    if (!pen) return;
+    const ViewColors colors = ViewColors::Get(context, fixture);
+    pen->line = colors.line;
+    pen->fill = colors.emphasis.value_or(colors.fill);
+    DrawSymbol(context, *pen, bolt, {});
 }
 
 void PlotOverlay::DrawSymbol(const RenderingContext& context, Pen pen, const PlotSymbol& symbol,

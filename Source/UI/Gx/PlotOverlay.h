@@ -7,6 +7,7 @@
 
 namespace Model::Base {
 class Fixture;
+class LightingFixture;
 class PlotSymbol;
 struct PlotTexts;
 } // namespace Model::Base
@@ -40,6 +41,8 @@ class PlotOverlay final {
                               const Matrix4f& frame) const;
 
     void DrawFixture(const RenderingContext& context, Model::Base::Fixture& fixture);
+    /// The mark beside a lamp, on the side where its cable goes in.
+    void DrawPowerLocation(const RenderingContext& context, Model::Base::LightingFixture& fixture);
     void DrawSymbol(const RenderingContext& context, Pen pen, const PlotSymbol& symbol,
                     const Model::Base::PlotTexts& texts);
     void DrawSymbolTexts(const RenderingContext& context, const Pen& pen, const PlotSymbol& symbol,

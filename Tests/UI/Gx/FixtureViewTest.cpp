@@ -2,6 +2,7 @@
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingShape.h"
+#include "Model/Base/ModelResources.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
 #include "UI/Gx/ViewportRenderer.h"
@@ -173,6 +174,30 @@ TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     SetView(Types::Plot, PlotView::Front);
     can->PlotSymbolUse.Set(LightingFixture::PlotSymbolUses::Always);
     ExpectPicture(Render(), "PlotSymbolsFront");
+}
+
+TEST_F(FixtureView, MarksTheSideOfThePowerConnector) {
+    auto makeSquare = [&](float half) {
+        PlotSymbol::Shape shape;
+        for (auto [x, y] : {std::pair{-half, -half}, {half, -half}, {half, half}, {-half, half}}) {
+            shape.Vectors.Append({x, y});
+        }
+        auto symbol = std::make_unique<PlotSymbol>(project.get());
+        symbol->SetShapes({shape});
+        return symbol;
+    };
+    ModelResources resources;
+    resources.powerBolt = makeSquare(0.05f);
+    can->PlotSymbol.Set(makeSquare(0.1f));
+    SetView(Types::Plot, PlotView::Top);
+    // Towards the back, the right, the front and the left.
+    const Vector3f places[] = {{-0.06f, 0, -0.16f}, {0.16f, 0, -0.06f}, {0.06f, 0, 0.16f}, {-0.16f, 0, 0.06f}};
+    for (int32_t side = 1; side <= 4; ++side) {
+        can->PowerConnectorLocation = side;
+        for (int32_t i = 1; i <= 4; ++i) {
+            EXPECT_EQ(Pick(places[i - 1]) == can, i == side) << side << " " << i;
+        }
+    }
 }
 
 } // namespace UI::Gx
