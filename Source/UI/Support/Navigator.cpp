@@ -142,8 +142,8 @@ void Navigator::UpdateNavigationType(uint32_t modifiers) {
 }
 
 std::optional<Navigator::RubberBand> Navigator::GetRubberBand() const {
-    if (mode_ != Mode::Clicking || !HasDragged(previous_)) return std::nullopt;
-    return RubberBand{press_, previous_};
+    if (mode_ != Mode::Clicking || !HasDragged(current_)) return std::nullopt;
+    return RubberBand{press_, current_};
 }
 
 } // namespace UI::Support
