@@ -145,6 +145,7 @@ CommandResult MechanicalComponents::ApplyToLayer(const MechanicalCommand& comman
         SelectColorMode(layer, command.code);
         MechanicalComponent& temperature = layer.colors[GetColorIndex(Type::ColorTemperature)];
         if (!temperature.lock) temperature.SetTarget(0, false);
+        layer.movingColors |= 1u << GetColorIndex(Type::ColorTemperature);
         return ModeChanged;
     }
 
@@ -155,7 +156,10 @@ CommandResult MechanicalComponents::ApplyToLayer(const MechanicalCommand& comman
     }
     bool matches = layer.colorMode == command.code;
     bool always = hold && forced && type != Type::ColorTemperature;
-    if (matches || always) layer.colors[GetColorIndex(type)].SetTarget(value, hold);
+    if (const int32_t color = GetColorIndex(type); color >= 0 && (matches || always)) {
+        layer.colors[color].SetTarget(value, hold);
+        layer.movingColors |= 1u << color;
+    }
     if (type == Type::White) {
         // A new level fires a flash.
         ShutterComponent& shutter = cell.layers[0].shutter;
@@ -273,7 +277,7 @@ CommandResult MechanicalComponents::Apply(const MechanicalCommand& command, floa
     if (int32_t single = GetSingleIndex(type); single >= 0) {
         if (type == Type::BladesRotation && command.hold) return Nothing;
         singles_[single].SetTarget(value, command.hold);
-        singlesAwake_ = true;
+        movingSingles_ |= 1u << single;
         return Applied;
     }
     if (type >= Type::TiltDirection && type <= Type::PanDirection) {

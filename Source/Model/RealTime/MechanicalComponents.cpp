@@ -3,6 +3,7 @@
 #include "Model/RealTime/MechanicalColorimetry.h"
 
 #include <atomic>
+#include <bit>
 #include <cmath>
 #include <numbers>
 
@@ -16,6 +17,18 @@ constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// A shorter window would show the beat between a fast strobe and the frames.
 constexpr uint32_t ClosureWindow = 40;
+
+/// Passes over those that stand at their targets, which are nearly all of them.
+template<size_t Count>
+bool AdvanceMoving(MechanicalComponent (&components)[Count], uint32_t& moving, int32_t elapsed) {
+    bool changed = false;
+    for (uint32_t rest = moving & ((1u << Count) - 1); rest; rest &= rest - 1) {
+        MechanicalComponent& component = components[std::countr_zero(rest)];
+        changed |= component.Advance(elapsed);
+        if (component.current == component.target) moving &= ~(rest & -rest);
+    }
+    return changed;
+}
 
 uint32_t MakeSeed() {
     static std::atomic<uint32_t> count = 0;
@@ -142,10 +155,14 @@ void MechanicalComponents::Reset(const MechanicalParameters& parameters) {
 
 void MechanicalComponents::WakeAll() {
     for (Cell& cell : cells_)
-        for (Layer& layer : cell.layers) layer.awake = true;
+        for (Layer& layer : cell.layers) {
+            layer.awake = true;
+            layer.movingColors = ~0u;
+        }
     for (Wheel& wheel : wheels_) wheel.awake = true;
     for (Axis& axis : axes_) axis.awake = true;
-    singlesAwake_ = bladesAwake_ = auxiliariesAwake_ = true;
+    movingSingles_ = ~0u;
+    bladesAwake_ = auxiliariesAwake_ = true;
 }
 
 bool MechanicalComponents::AdvanceLayer(Layer& layer, uint32_t now, int32_t elapsed) {
@@ -154,7 +171,7 @@ bool MechanicalComponents::AdvanceLayer(Layer& layer, uint32_t now, int32_t elap
     changed |= layer.intensity.Advance(elapsed);
     changed |= layer.modeChanged;
     layer.modeChanged = false;
-    for (MechanicalComponent& color : layer.colors) changed |= color.Advance(elapsed);
+    changed |= AdvanceMoving(layer.colors, layer.movingColors, elapsed);
     layer.awake = changed || layer.shutter.strobe != ShutterComponent::Strobe::None;
     return changed;
 }
@@ -178,7 +195,7 @@ bool MechanicalComponents::Advance(uint32_t now, int32_t elapsed) {
         for (Layer& layer : cell.layers)
             if (layer.awake) changed |= AdvanceLayer(layer, now, elapsed);
     }
-    advance(singlesAwake_, [&] { return advanceAll(singles_); });
+    changed |= AdvanceMoving(singles_, movingSingles_, elapsed);
     advance(bladesAwake_, [&] {
         bool moved = false;
         for (auto& kind : blades_) moved |= advanceAll(kind);

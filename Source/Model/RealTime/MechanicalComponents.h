@@ -105,6 +105,7 @@ class MechanicalComponents {
         MechanicalComponent intensity;
         MechanicalComponent colors[ColorCount];
         uint32_t colorMode = ColorMode::Emitters;
+        uint32_t movingColors = ~0u; ///< a bit for each that may be away from its target
         bool modeHeld = false;
         bool modeChanged = false;
         Core::Types::Random random;
@@ -180,13 +181,13 @@ class MechanicalComponents {
 
     uint32_t seed_;
     std::vector<Cell> cells_;
+    uint32_t movingSingles_ = ~0u; // like the colours of layers
     MechanicalComponent singles_[SingleCount];
     MechanicalComponent blades_[4][4]; // kind of value, blade
     std::vector<Wheel> wheels_;
     std::vector<Axis> axes_;
     std::vector<MechanicalComponent> auxiliaries_;
     // Like those of layers, wheels and axes: most of a device stands still in most frames.
-    bool singlesAwake_ = true;
     bool bladesAwake_ = true;
     bool auxiliariesAwake_ = true;
 };

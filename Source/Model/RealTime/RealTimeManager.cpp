@@ -72,8 +72,9 @@ void RealTimeManager::RemoveMediaFixture(Base::LightingFixture* fixture) {
 }
 
 uint32_t RealTimeManager::GetTime() const {
-    uint32_t fixed = fixedTime_;
-    return fixed ? fixed : Platform::GetMilliseconds();
+    if (uint32_t fixed = fixedTime_) return fixed;
+    uint32_t live = liveTime_;
+    return live ? live : Platform::GetMilliseconds();
 }
 
 void RealTimeManager::Update() {
@@ -112,7 +113,9 @@ void RealTimeManager::ApplyLiveData(Base::Project& project) {
     }
     if (!mechanicalsChanged && !project.HasLiveDataPending()) return;
     if (!project.TryBeginWrite(Base::Document::BeginMode::NewGroup)) return;
+    liveTime_ = GetTime();
     project.ApplyLiveData();
+    liveTime_ = 0;
     // Handlers take the document's way to other devices, so none of our locks is held. Devices come and go inside write
     // transactions only, which means that nobody but a handler changes the list now.
     if (mechanicalsChanged) {

@@ -95,6 +95,7 @@ class RealTimeManager {
     std::atomic<uint32_t> nextVideo_ = 0;
 
     std::atomic<uint32_t> fixedTime_ = 0;
+    std::atomic<uint32_t> liveTime_ = 0; // while live data is applied: all of it happens in one moment
     uint32_t previousTime_ = 0;
     bool started_ = false;
 };
