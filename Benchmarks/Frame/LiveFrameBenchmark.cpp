@@ -3,6 +3,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectFile.h"
+#include "Model/Base/RenderingSettings.h"
 #include "UI/Gx/BodyPass.h"
 #include "UI/Gx/GaussianBlur.h"
 #include "UI/Gx/Gpu/OpenGl.h"
@@ -36,6 +37,7 @@ struct Stage {
         LoadResult result;
         project = ProjectFile::Load(context, Core::Types::String::FromUtf8("Examples/Stage.q7p"), result);
         if (!project) return;
+        project->RenderingSettings->Quality.Load(Quality::Medium);
         view = project->SimulatorViews[0];
         view->Type.Load(SimulatorView::Types::Live);
         view->Camera->AmbientLighting.Load(1);
@@ -170,7 +172,7 @@ void ShowFirstPicture(benchmark::State& state) {
     }
 }
 
-const Measure start = Measure::Time("start to first picture", ShowFirstPicture);
-const Measure frame = Measure::AtMost("LiveFrame", 1.3, DrawFrame, DrawPasses);
+const ::Measure start = ::Measure::Time("start to first picture", ShowFirstPicture);
+const ::Measure frame = ::Measure::AtMost("LiveFrame", 1.3, DrawFrame, DrawPasses);
 
 } // namespace

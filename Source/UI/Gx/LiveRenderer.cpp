@@ -1,5 +1,7 @@
 #include "UI/Gx/LiveRenderer.h"
 
+#include "Platform/Clock.h"
+#include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Passes/Passes.h"
 
 namespace UI::Gx {
@@ -14,7 +16,49 @@ bool HasHeatMap(const RenderingContext& context, ProjectRenderer& scene) {
                                [&](const auto* plane) { return context.IsFocusPlaneShown(plane->GetObject()); });
 }
 
+/// In all lights, as of the last picture.
+double MeasureLightCost(ProjectRenderer& scene) {
+    double cost = 0;
+    for (const auto& group : scene.GetLights().GetGroups()) {
+        if (!group->HasLitMember()) continue;
+        const bool hasManyApertures = group->GetCategory().layout != BeamCategory::Layout::Single;
+        cost += double(group->GetBuffer()->CountAssignments()) * (hasManyApertures ? 3 : 1);
+    }
+    return cost;
+}
+
 } // namespace
+
+void LiveRenderer::Rest() {
+    share_ = nullptr;
+    resolution_.Rest();
+}
+
+/// Views that are drawn side by side share the time by their pixels.
+double LiveRenderer::GetShare(ProjectRenderer& scene) const {
+    auto countPixels = [](PictureSize size) { return double(size.width) * size.height; };
+    double all = 0;
+    std::erase_if(scene.liveViews, [](const auto& view) { return view.expired(); });
+    for (const auto& view : scene.liveViews) all += countPixels(*view.lock());
+    return countPixels(*share_) / all;
+}
+
+float LiveRenderer::ChooseResolution(const RenderingContext& context, ProjectRenderer& scene) {
+    const Quality quality = *context.quality;
+    if (!IsAutomatic(quality)) return GetResolutionFactor(quality);
+    if (!share_) {
+        share_ = std::make_shared<PictureSize>();
+        scene.liveViews.push_back(share_);
+    }
+    *share_ = textures_.GetSize();
+    const double patience = resources_.GetRenderer().GetDevice().IsSoftware() ? context.softwarePatience : 1;
+    resolution_.SetMaximum(share_->height);
+    resolution_.Update(quality, {.width = size_.width,
+                                 .lightCost = MeasureLightCost(scene),
+                                 .time = times_.GetLongest(),
+                                 .patience = patience * GetShare(scene)});
+    return resolution_.GetFactor();
+}
 
 void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, const Ref<Texture>& target) {
     Renderer& renderer = resources_.GetRenderer();
@@ -27,7 +71,9 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
                                     .hasTransparentBodies = !scene.GetBodies().GetTransparent().empty(),
                                     .hasHeatMap = HasHeatMap(context, scene)};
     if (!textures_.Fit(renderer, textureSize, needs)) return;
-    size_ = GetRenderSize(textureSize, GetResolutionFactor(quality));
+    size_ = GetRenderSize(textureSize, ChooseResolution(context, scene));
+    times_.Begin(renderer.GetDevice());
+    frameRate_.Count(Platform::GetMilliseconds());
     Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_, mirrors};
 
     DrawMirrors(frame);
@@ -37,8 +83,8 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     Smooth(frame, target);
     DrawHeatMap(frame, target);
 
-    frame.commandBuffer.Submit();
-    isMoving_ = frame.isMoving;
+    times_.End(frame.commandBuffer);
+    isMoving_ = frame.isMoving || (IsAutomatic(quality) && resolution_.IsChanging());
 }
 
 void LiveRenderer::CopyDepth(CommandBuffer& commandBuffer, const Ref<Texture>& target) const {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "UI/Gx/AdaptiveResolution.h"
 #include "UI/Gx/Exposure.h"
+#include "UI/Gx/FrameTimes.h"
 
 namespace UI::Gx {
 
@@ -21,11 +23,24 @@ class LiveRenderer final {
     /// Whether the next picture will differ from the last although nothing changes.
     bool IsMoving() const { return isMoving_ || exposure_.IsAdapting(); }
 
+    /// While the view shows something else: others may have its share of the card.
+    void Rest();
+
+    const AdaptiveResolution& GetResolution() const { return resolution_; }
+    const FrameRate& GetFrameRate() const { return frameRate_; }
+
   private:
+    float ChooseResolution(const RenderingContext& context, ProjectRenderer& scene);
+    double GetShare(ProjectRenderer& scene) const;
+
     const GlobalResources& resources_;
     LiveTextures textures_;
     PictureSize size_; // of the last picture
     Exposure exposure_;
+    AdaptiveResolution resolution_;
+    FrameTimes times_;
+    FrameRate frameRate_;
+    std::shared_ptr<PictureSize> share_; // the size of its textures, among those of all live views
     bool isMoving_ = false;
 };
 

@@ -10,8 +10,12 @@ using Quality = Model::Base::RenderingSettings::Qualities;
 
 /// Of the textures in which a lit picture comes about: at least as many lines as the quality wants, at most 2160.
 PictureSize GetLiveTextureSize(PictureSize picture, Quality quality);
-/// How fine the pictures are, from 240 lines at 0 to 2160 at 1. Adapting qualities start with all lines that they have.
+/// How fine the pictures are, from 240 lines at 0 to 2160 at 1. Fixed for each of these qualities.
 float GetResolutionFactor(Quality quality);
+/// These follow the time that pictures take; see AdaptiveResolution.
+inline bool IsAutomatic(Quality quality) {
+    return quality < Quality::Offline;
+}
 /// The part of the textures that is drawn.
 PictureSize GetRenderSize(PictureSize textures, float resolutionFactor);
 

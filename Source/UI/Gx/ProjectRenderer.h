@@ -2,6 +2,7 @@
 
 #include "Model/Base/Fixtures/LightChanges.h"
 #include "UI/Gx/BodyRenderer.h"
+#include "UI/Gx/PictureSize.h"
 
 namespace Model::Base {
 class EffectFixture;
@@ -47,6 +48,12 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     const std::vector<Model::Base::Smoke*>& GetSmokes() const { return smokes_; }
     const std::vector<Model::Base::EffectFixture*>& GetEffects() const { return effects_; }
 
+    /// The layers that take part in lighting: those of the first live view that has a layer set. Null for all.
+    const Model::Base::FilterSet* GetLightFilter() const;
+
+    /// The sizes of the live views that share the card's time. Each belongs to its view.
+    std::vector<std::weak_ptr<const PictureSize>> liveViews;
+
     void NodeDropped(Model::Base::DocumentNode* node) override;
     void PropertyChanged(Model::Base::DocumentNode* node, uint32_t property, bool restoring) override;
     void ChildChanged(Model::Base::DocumentNode* child, uint32_t property, bool restoring) override;
@@ -55,8 +62,6 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     class Synchronization;
     ProjectRenderer(Model::Base::Project& project, GlobalResources& resources);
     void UpdateBodies();
-    /// The layers that take part in lighting: those of the first live view that has a layer set. Null for all.
-    const Model::Base::FilterSet* GetLightFilter() const;
 
     Model::Base::Project& project_;
     GlobalResources& resources_;

@@ -16,6 +16,7 @@ struct GridColors {
 struct ViewPalette {
     Core::Types::Color selection{255, 128, 0};
     Core::Types::Color highlight{0, 160, 255};
+    Core::Types::Color statusText{255, 0, 0};
     GridColors screenGrid{{40, 40, 40}, {96, 96, 96}};
     GridColors paperGrid{{232, 232, 232}, {176, 176, 176}};
     /// How much of its colour an object keeps where a plot shows its unadjusted place.
@@ -28,10 +29,14 @@ struct ViewportOptions {
 
     /// In place of the project's.
     std::optional<Model::Base::RenderingSettings::Qualities> quality;
+    /// How many times longer pictures of the automatic qualities may take where the processor draws them.
+    float softwarePatience = 3;
     float displayScale = 1;     ///< pixels for each 1/96 inch
     uint32_t time = 0;          ///< of the simulation, in milliseconds
     bool showsSelection = true; ///< selected, highlighted and marked objects look different
     bool hidesMarked = false;
+    /// Live views tell what they had to leave out, and how fast they are if the project asks for it.
+    bool showsStatus = false;
 
     /// Where selected or marked objects would go, while the user moves them.
     struct Preview {

@@ -60,6 +60,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     if (isLit) {
         DrawOutlines(commandBuffer, context, scene);
     } else {
+        live_.Rest();
         DrawFlatView(commandBuffer, context, scene);
     }
     OutputDescriptor output;
@@ -67,6 +68,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     output.depth.texture = depth_;
     RenderCommandEncoder encoder(commandBuffer, output);
     if (overlay) overlay(encoder);
+    if (isLit && options.showsStatus) statusTexts_.Draw(encoder, context, scene, live_);
     commandBuffer.Submit();
     showsMaterials_ = isLit || options.showsMaterialMapping;
     livePictures_ = scene.GetBodies().HashLivePictures();

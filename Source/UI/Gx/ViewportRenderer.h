@@ -2,6 +2,7 @@
 
 #include "UI/Gx/LiveRenderer.h"
 #include "UI/Gx/ObjectPicks.h"
+#include "UI/Gx/StatusTexts.h"
 
 namespace UI::Gx {
 
@@ -21,7 +22,8 @@ class ViewportRenderer final {
     ViewportRenderer(Model::Base::Project& project, GlobalResources& resources)
         : project_(project)
         , resources_(resources)
-        , live_(resources) {}
+        , live_(resources)
+        , statusTexts_(resources) {}
 
     /// The target is what WindowSurface::BeginFrame returns, or any other texture of format Bgra8Srgb. True when the
     /// next picture will differ although nothing changes: haze drifts, or the exposure still adapts. Does nothing
@@ -56,6 +58,7 @@ class ViewportRenderer final {
     Model::Base::Project& project_;
     GlobalResources& resources_;
     LiveRenderer live_;
+    StatusTexts statusTexts_;
     ProjectRenderer* scene_ = nullptr; // since the first picture
     // Of the last one.
     uint32_t revision_ = 0, livePictures_ = 0;

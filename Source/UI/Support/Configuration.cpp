@@ -17,11 +17,12 @@ Configuration::Configuration()
     , InvertZoom(u"InvertZoom"_s, 0, 0, 1)
     , ZoomToCursor(u"ZoomToCursor"_s, 1, 0, 1)
     , FreeFlightNavigation(u"FreeFlightNavigation"_s, 0, 0, 1)
+    , SoftwareRenderingPatience(u"SoftwareRenderingPatience"_s, 3, 1, 100)
     , MostRecentProject(u"MostRecentProject"_s, String::Empty())
     , settings_(String::FromLiteral(Constants::MakerName), u"Lumivex"_s, true, u"Configuration"_s) {
-    for (Property* property :
-         std::initializer_list<Property*>{&Measurements, &SelectionColor, &HighlightColor, &NavigatorColor, &InvertZoom,
-                                          &ZoomToCursor, &FreeFlightNavigation, &MostRecentProject}) {
+    for (Property* property : std::initializer_list<Property*>{
+             &Measurements, &SelectionColor, &HighlightColor, &NavigatorColor, &InvertZoom, &ZoomToCursor,
+             &FreeFlightNavigation, &SoftwareRenderingPatience, &MostRecentProject}) {
         property->Load(settings_, property->GetName());
         property->AddHandler(this);
     }

@@ -21,6 +21,9 @@ class Configuration final : public Core::Types::PropertyHandler {
     Core::Types::IntProperty ZoomToCursor;
     /// Dragging moves the camera; otherwise it orbits.
     Core::Types::IntProperty FreeFlightNavigation;
+    /// Without a graphics card, live views of automatic quality may take this many times longer for a picture, rather
+    /// than become coarser.
+    Core::Types::IntProperty SoftwareRenderingPatience;
     Core::Types::StringProperty MostRecentProject;
 
     void OnPropertyChanged(Core::Types::Property* property) override;

@@ -63,6 +63,9 @@ Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
     Gx::ViewportOptions options;
     options.displayScale = GetDpiScale();
     options.time = environment_.realTime.GetTime();
+    options.softwarePatience = float(environment_.configuration.SoftwareRenderingPatience.GetValue());
+    options.showsStatus = true;
+    options.palette.statusText = environment_.configuration.NavigatorColor.GetValue();
     options.palette.selection = environment_.configuration.SelectionColor.GetValue();
     options.palette.highlight = environment_.configuration.HighlightColor.GetValue();
     return options;

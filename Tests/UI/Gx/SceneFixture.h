@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Model/Base/RenderingSettings.h"
 #include "UI/Gx/ProjectRenderer.h"
 #include "UI/Gx/Prop.h"
 #include "UI/Gx/Shaders/ShaderRunner.h"
@@ -9,6 +10,9 @@ namespace UI::Gx {
 /// A project and its mirror on the graphics card.
 class SceneFixture : public ShaderRunner {
   protected:
+    /// Pictures are the same on every machine.
+    SceneFixture() { project->RenderingSettings->Quality.Load(Model::Base::RenderingSettings::Qualities::Medium); }
+
     static void SetUpTestSuite() {
         ShaderRunner::SetUpTestSuite();
         resources = GlobalResources::Create(*renderer);

@@ -90,6 +90,9 @@ Device::Device(void* display, void* context)
     Scope scope(*this);
     SetUp();
     description_ = String::FromUtf8(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+    for (const auto* name : {u"llvmpipe", u"softpipe", u"SWR"}) {
+        isSoftware_ |= description_.View().find(name) != std::u16string_view::npos;
+    }
     version_ = String::FromUtf8(reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }
 

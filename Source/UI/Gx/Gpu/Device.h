@@ -40,6 +40,9 @@ class Device final : public Core::ReferenceCounted {
     const Core::Types::String& GetDescription() const { return description_; }
     const Core::Types::String& GetVersion() const { return version_; }
 
+    /// The processor does the card's work.
+    bool IsSoftware() const { return isSoftware_; }
+
     /// False once the driver has run out of memory or lost the context: no picture can be trusted any more.
     bool IsHealthy() const { return healthy_; }
     /// The first error since the start; null when there was none.
@@ -65,6 +68,7 @@ class Device final : public Core::ReferenceCounted {
     std::mutex releasedLock_;
     std::vector<Released> released_;
     Core::Types::String description_, version_;
+    bool isSoftware_ = false;
     std::atomic<bool> healthy_ = true;
     Core::Types::String lastError_;
 };

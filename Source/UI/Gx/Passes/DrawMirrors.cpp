@@ -61,7 +61,6 @@ RenderingContext GetMirroredView(const RenderingContext& context, const Mirror& 
 } // namespace
 
 std::vector<Mirror> FindMirrors(const RenderingContext& context, const ProjectRenderer& scene) {
-    constexpr size_t MaximumCount = 16;
     std::vector<Mirror> mirrors;
     for (const Model::Base::ReflectionPlane* object : scene.GetReflectionPlanes()) {
         if (!context.IsObjectVisible(*object, false)) continue;
@@ -78,7 +77,7 @@ std::vector<Mirror> FindMirrors(const RenderingContext& context, const ProjectRe
         if (context.frustum.Test(center, radius) == Frustum::Outside) continue;
         mirror.mark = uint8_t(mirrors.size() + 1);
         mirrors.push_back(mirror);
-        if (mirrors.size() == MaximumCount) break;
+        if (mirrors.size() == MaximumMirrorCount) break;
     }
     return mirrors;
 }

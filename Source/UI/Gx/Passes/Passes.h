@@ -8,7 +8,8 @@ namespace UI::Gx {
 // The passes of a lit picture, each in a file of its name. They read what earlier ones have left in the frame's
 // textures.
 
-/// At most 16, for the pictures' sake.
+constexpr size_t MaximumMirrorCount = 16;
+/// No more than these, for the pictures' sake.
 std::vector<Mirror> FindMirrors(const RenderingContext& context, const ProjectRenderer& scene);
 /// What each shows, submitted one by one before anything else of the frame.
 void DrawMirrors(Frame& frame);
