@@ -26,7 +26,9 @@ constexpr RecordStreamReader<Result> StreamReaderOf() {
               Project* project) -> std::unique_ptr<Result> { return T::ReadStream(context, reader, project); };
 }
 template<class T>
-constexpr bool HasTreeName = requires { T::TreeName; };
+constexpr bool HasTreeName = requires {
+    T::TreeName;
+};
 /// Null for classes that the block tree doesn't know.
 template<class Result, class T, bool HasTree = HasTreeName<T>>
 constexpr RecordTreeReader<Result> TreeReaderOf() {
