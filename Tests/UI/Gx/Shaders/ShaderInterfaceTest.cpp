@@ -59,6 +59,8 @@ const BlockLayout Layouts[] = {
     {"VolumetricParams", -1, 19,
      "fogTime 0 maxRange 4 smokeCount 8 omniSampleCount 12 beamSampleCount 16 beamBoostSampleCount 20 "
      "beamMaskTextureInvLod 24 smokeTransforms[0] 32 smokeParameters[0] 288"},
+    {"PanelParameterBuffer", 3, 19, "cellTransform 0 luminance 64"},
+    {"ParticleFS", -1, 19, "light 0"},
     {"ApertureEmissiveVS", 3, -1, "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20"},
     {"LensBuffer", -1, 19, "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20"},
     {"LightIndex", -1, 20, "lightIndex 0 part 4"},
