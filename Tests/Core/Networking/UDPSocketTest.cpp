@@ -235,14 +235,22 @@ TEST(UDPSocketTest, BelongsToOneInterfaceForBroadcastsAndGroupsToo) {
     SendFrom(second, Group, "group on the other interface");
     SendFrom(second, HereSecond, "other address");
     SendFrom(first, OtherGroup, "group that another socket joined");
-    EXPECT_EQ(secondInbox.datagrams.Wait(3).back().text, "other address");
-    std::vector<Datagram> expected = {{ThereFirst, Port, "broadcast"},
+    // What is sent to one takes another way than what is sent to all, and may overtake it.
+    auto sorted = [](std::vector<Datagram> datagrams) {
+        std::ranges::sort(datagrams, {}, &Datagram::text);
+        return datagrams;
+    };
+    const Datagram alone = {0x0A4D0202, Port, "other address"};
+    size_t count = 1;
+    while (count < 8 && !std::ranges::count(secondInbox.datagrams.Wait(count), alone)) ++count;
+    EXPECT_LT(count, 8u) << "hears its own greetings and what others send";
+    std::vector<Datagram> expected = {{ThereFirst, Port, "alone"},
+                                      {ThereFirst, Port, "broadcast"},
                                       {ThereFirst, Port, "everybody"},
-                                      {ThereFirst, Port, "group"},
-                                      {ThereFirst, Port, "alone"}};
+                                      {ThereFirst, Port, "group"}};
     SendFrom(first, 0x0A4D01FF, "broadcast");
     SendFrom(first, Everybody, "everybody");
     SendFrom(first, Group, "group");
     SendFrom(first, HereFirst, "alone");
-    EXPECT_EQ(inbox.datagrams.Wait(expected.size()), expected);
+    EXPECT_EQ(sorted(inbox.datagrams.Wait(expected.size())), expected);
 }

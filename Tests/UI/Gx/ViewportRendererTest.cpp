@@ -142,7 +142,7 @@ TEST_F(Viewport, ShowsAmbientLight) {
 TEST_F(Viewport, ExposesLikeAnEyeThatGetsUsedToTheLight) {
     SetView(Types::Live, PlotView::Perspective);
     ViewportOptions options;
-    options.quality = Quality::AutomaticSimple;
+    options.quality = Quality::Minimal; // draws on only while it adapts
     view->Camera->AmbientLighting.Load(1);
     Render(options);
     view->Camera->AmbientLighting.Load(0.4f);
