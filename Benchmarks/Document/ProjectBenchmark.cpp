@@ -94,7 +94,7 @@ void Inflate(benchmark::State& state) {
     }
 }
 
-const Measure saving = Measure::AtMost("saving a project", 2, Save, Deflate);
-const Measure loading = Measure::AtMost("loading a project", 2, Load, Inflate);
+const ::Measure saving = ::Measure::AtMost("saving a project", 2, Save, Deflate);
+const ::Measure loading = ::Measure::AtMost("loading a project", 2, Load, Inflate);
 
 } // namespace
