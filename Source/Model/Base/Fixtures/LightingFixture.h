@@ -129,7 +129,6 @@ class LightingFixture final : public Fixture {
 
     DocumentNodeProperty<LightingFixtureAccessoryBody> AccessoryBody{this, 0x50002};
     DocumentProperty<Matrix4f> PoseTransformation{this, 0x50003};
-    DocumentProperty<Matrix4f> AppliedPoseTransformation{this, 0x50004}; ///< the renderer's copy for its frame
 
     /// Pictures that views lay over the fixture.
     struct OverlayImage {
@@ -147,9 +146,8 @@ class LightingFixture final : public Fixture {
     bool MechanicsValid = false;                      ///< cleared when a setting changes that the update uses
     uint8_t MergedMechanicsCount = 0;                 ///< its own and those of accessories
     bool PhotometryDirty = true;                      ///< another lens is in use
-    /// One for each light source, and the record that the mechanics fill for it.
+    /// One for each light source.
     std::vector<Core::Types::Ref<LightBeam>> Beams;
-    std::vector<std::unique_ptr<LightBeamRealTimeParameters>> BeamParameters;
 
     // Beams and parts follow the definition and the mechanics. Only inside a write transaction.
     void RebuildBeams();

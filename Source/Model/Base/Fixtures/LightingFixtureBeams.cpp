@@ -67,7 +67,6 @@ const LightingFixturePart* LightingFixture::FindPart(int32_t index) const {
 
 void LightingFixture::RebuildBeams() {
     Beams.clear();
-    BeamParameters.clear();
     for (const Source* source : LightSources) {
         LightBeam::Description description{
             .apertureType = source->ApertureType,
@@ -90,7 +89,6 @@ void LightingFixture::RebuildBeams() {
             description.hostAxisRange = (*turns)->HostAxisRange;
         }
         Beams.emplace_back(new LightBeam(std::move(description)));
-        BeamParameters.push_back(std::make_unique<LightBeamRealTimeParameters>());
         PlaceBeam(*Beams.back(), *source);
         Beams.back()->ChangeState([&](LightBeam::State& state) { state.UsePhotometry = UsePhotometry; });
     }
@@ -152,9 +150,8 @@ void LightingFixture::PlaceBeam(LightBeam& beam, const Source& source) const {
 }
 
 void LightingFixture::UpdateSlotFrames() {
-    if (Beams.empty() || BeamParameters.empty()) return;
-    LightBeamRealTimeParameters& parameters = *BeamParameters[0];
-    parameters = Beams[0]->GetRealTimeParameters();
+    if (Beams.empty()) return;
+    LightBeamRealTimeParameters parameters = Beams[0]->GetRealTimeParameters();
     bool hasChanged = parameters.SlotFramesAngle != Controls.SlotFramesAngle;
     parameters.SlotFramesAngle = Controls.SlotFramesAngle;
     for (uint32_t i = 0; i < LightBeamRealTimeParameters::SlotCount; ++i) {

@@ -24,7 +24,6 @@ class LightingFixturePart final : public Stored<LightingFixturePart, ProjectItem
     DocumentProperty<Matrix4f> MountTransformation{this, 0x410002}; ///< of an accessory, where it is mounted
     DocumentProperty<Matrix4f> HostTransformation{this, 0x410003};  ///< where a part starts that stands on no other
     DocumentProperty<Matrix4f> PoseTransformation{this, 0x410004};  ///< from the part to the fixture
-    DocumentProperty<Matrix4f> AppliedPoseTransformation{this, 0x410005}; ///< the renderer's copy for its frame
 
     int32_t HostPartIndex = -1; ///< of the fixture's parts; -1 for one that stands in the fixture
     Axes HostAxis = Axes::None;

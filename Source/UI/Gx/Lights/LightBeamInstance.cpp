@@ -149,9 +149,9 @@ uint32_t LightBeamInstance::GetShadowResolution() const {
 }
 
 bool LightBeamInstance::CopyState() {
-    LightBeam::State old = state_;
-    if (!beam_->GetNewState(state_, revision_)) return false;
-    CompareState(old);
+    if (!beam_->GetNewState(previousState_, revision_)) return false;
+    std::swap(state_, previousState_);
+    CompareState(previousState_);
     uint32_t resolution = GetShadowResolution();
     return std::exchange(category_.shadowResolution, resolution) != resolution;
 }

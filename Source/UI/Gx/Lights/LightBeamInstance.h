@@ -104,6 +104,7 @@ class LightBeamInstance final {
     BeamCategory category_;
     float apertureSize_ = 0;
     LightBeam::State state_;
+    LightBeam::State previousState_; ///< kept for its memory
     uint32_t revision_ = 0;
 
     struct Valid {
