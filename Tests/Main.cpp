@@ -16,6 +16,8 @@ extern "C" const char* __tsan_default_suppressions() {
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     setenv("QT_QPA_PLATFORM", "offscreen", false);
+    // The driver would still write into the folder, on threads of its own, while the program ends.
+    setenv("MESA_SHADER_CACHE_DISABLE", "true", false);
 
     umask(077); // Qt wants a runtime folder of its own
     std::string home = (std::filesystem::temp_directory_path() / "lumivex-test-XXXXXX").string();
