@@ -63,6 +63,9 @@ class Property : public Destructable {
     virtual int32_t GetChoice() const { return 0; }
     virtual void Choose(int32_t value) {}
 
+    /// The user is done, whether or not with a new value.
+    virtual void OnEditEnded() {}
+
     /// -1, 0 or 1; 0 for a property of another kind.
     virtual int Compare(const Property& other) const { return 0; }
 

@@ -18,8 +18,23 @@ bool UniversePatchUIProperty::TakeText(const String& text) {
     uint16_t channel = 0;
     const auto& project = static_cast<const Project&>(*GetDocument());
     if (!bound_.ParsePatchAddress(text, project, universe, channel)) return false;
+    Model::Base::Document::WriteTransactionLock lock(GetDocument());
     bound_.Set(universe, channel, true);
+    ApplyToGroup();
     return true;
+}
+
+void UniversePatchUIProperty::ApplyFrom(const UIProperty& other, bool undoable) {
+    auto* source = dynamic_cast<const UniversePatchUIProperty*>(&other);
+    if (source && source->IsBound() && IsBound()) {
+        bound_.Set(source->bound_.Universe.Get(), source->bound_.Channel, undoable);
+    }
+}
+
+bool UniversePatchUIProperty::EqualTo(const UIProperty& other) const {
+    auto* cell = dynamic_cast<const UniversePatchUIProperty*>(&other);
+    return cell && cell->IsBound() && IsBound() && bound_.Universe.Get() == cell->bound_.Universe.Get() &&
+           bound_.Channel == cell->bound_.Channel;
 }
 
 int UniversePatchUIProperty::Compare(const Property& other) const {
@@ -27,7 +42,7 @@ int UniversePatchUIProperty::Compare(const Property& other) const {
 }
 
 PatchBaseUIProperty::PatchBaseUIProperty(const String& name, DmxUniverse& universe, PropertyHandler* handler)
-    : UIProperty(name, universe.PatchBase, handler)
+    : ValueUIProperty(name, universe.PatchBase, handler)
     , universe_(universe) {}
 
 std::vector<Core::Types::Property::Choice> PatchBaseUIProperty::GetChoices() const {
@@ -42,21 +57,8 @@ std::vector<Core::Types::Property::Choice> PatchBaseUIProperty::GetChoices() con
     return choices;
 }
 
-int32_t PatchBaseUIProperty::GetChoice() const {
-    return IsBound() ? universe_.PatchBase : 0;
-}
-
-void PatchBaseUIProperty::Choose(int32_t value) {
-    if (IsBound()) universe_.PatchBase.Set(value);
-}
-
 Core::Types::String PatchBaseUIProperty::GetBoundText() const {
     return DmxUniverse::GetPatchBaseText(universe_.PatchBase, universe_.PatchStyle);
-}
-
-int PatchBaseUIProperty::Compare(const Property& other) const {
-    int32_t a = GetChoice(), b = other.GetChoice();
-    return a < b ? -1 : a > b;
 }
 
 } // namespace UI::Support

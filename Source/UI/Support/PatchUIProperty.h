@@ -11,6 +11,8 @@ class UniversePatchUIProperty final : public UIProperty {
   public:
     UniversePatchUIProperty(const String& name, Model::Base::UniversePatchProperty& bound,
                             PropertyHandler* handler = nullptr);
+    void ApplyFrom(const UIProperty& other, bool undoable = true) override;
+    bool EqualTo(const UIProperty& other) const override;
     int Compare(const Property& other) const override;
 
   private:
@@ -22,13 +24,12 @@ class UniversePatchUIProperty final : public UIProperty {
 };
 
 /// The number of a universe, chosen from as many as the project has.
-class PatchBaseUIProperty final : public UIProperty {
+class PatchBaseUIProperty final : public ValueUIProperty<int32_t> {
   public:
     PatchBaseUIProperty(const String& name, Model::Base::DmxUniverse& universe, PropertyHandler* handler = nullptr);
     std::vector<Choice> GetChoices() const override;
-    int32_t GetChoice() const override;
-    void Choose(int32_t value) override;
-    int Compare(const Property& other) const override;
+    int32_t GetChoice() const override { return IsBound() ? bound_ : 0; }
+    void Choose(int32_t value) override { Enter(value); }
 
   private:
     Editors GetBoundEditor() const override { return Editors::Choice; }

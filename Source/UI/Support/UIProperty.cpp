@@ -8,7 +8,6 @@
 namespace UI::Support {
 
 using Core::Types::Expression;
-using Core::Types::Property;
 using Core::Types::String;
 using Model::Base::DocumentNodePropertiesTrigger;
 
@@ -23,6 +22,19 @@ UIProperty::UIProperty(const String& name, const Model::Base::DocumentPropertyBa
 UIProperty::~UIProperty() {
     trigger_->UnregisterAll();
     for (const auto& condition : conditions_) condition->RemoveHandler(this);
+    if (group_) group_->members_.Remove(this);
+}
+
+void UIPropertyGroup::Add(UIProperty& member) {
+    members_.Add(&member);
+    member.group_ = this;
+}
+
+void UIProperty::ApplyToGroup(bool undoable) {
+    if (!group_) return;
+    group_->members_.ForEach([&](UIProperty* member) {
+        if (member != this) member->ApplyFrom(*this, undoable);
+    });
 }
 
 void UIProperty::AddReadOnlyCondition(PropertyReadOnlyCondition* condition) {
@@ -42,28 +54,14 @@ void UIProperty::TriggerFired(Model::Base::DocumentTrigger*, uint8_t) {
     });
 }
 
-/// By what `get` makes of both, when both are of the kind.
-template<class Kind, class Get>
-static int CompareBy(const Kind& a, const Property& b, Get get) {
-    auto* other = dynamic_cast<const Kind*>(&b);
-    if (!other) return 0;
-    auto x = get(a), y = get(*other);
-    return x < y ? -1 : y < x;
-}
-
-int StringUIProperty::Compare(const Property& other) const {
-    return GetText().CompareNatural(other.GetText());
-}
-
 bool StringUIProperty::TakeText(const String& text) {
-    if (IsBound()) bound_.Set(text);
+    Enter(text);
     return true;
 }
 
-Int32UIProperty::Int32UIProperty(const String& name, Model::Base::DocumentProperty<int32_t>& bound, int32_t minimum,
-                                 int32_t maximum, PropertyHandler* handler, bool blankZero)
-    : UIProperty(name, bound, handler)
-    , bound_(bound)
+Int32UIProperty::Int32UIProperty(const String& name, DocumentProperty& bound, int32_t minimum, int32_t maximum,
+                                 PropertyHandler* handler, bool blankZero)
+    : ValueUIProperty(name, bound, handler)
     , minimum_(minimum)
     , maximum_(maximum)
     , blankZero_(blankZero) {}
@@ -73,20 +71,17 @@ String Int32UIProperty::GetBoundText() const {
 }
 
 bool Int32UIProperty::TakeText(const String& text) {
-    int32_t value = Core::Types::IntProperty::Parse(text);
-    if (minimum_ != maximum_) value = std::max(std::min(value, maximum_), minimum_);
-    if (IsBound()) bound_.Set(value);
+    Enter(Core::Types::IntProperty::Parse(text));
     return true;
 }
 
-int Int32UIProperty::Compare(const Property& other) const {
-    return CompareBy(*this, other, [](const Int32UIProperty& cell) { return cell.IsBound() ? cell.bound_.Get() : 0; });
+void Int32UIProperty::SetValue(const int32_t& value, bool undoable) {
+    bound_.Set(minimum_ == maximum_ ? value : std::max(std::min(value, maximum_), minimum_), undoable);
 }
 
-ExpressionUIProperty::ExpressionUIProperty(const String& name, Model::Base::DocumentProperty<float>& bound,
-                                           int32_t unitKind, float minimum, float maximum, PropertyHandler* handler)
-    : UIProperty(name, bound, handler)
-    , bound_(bound)
+ExpressionUIProperty::ExpressionUIProperty(const String& name, DocumentProperty& bound, int32_t unitKind, float minimum,
+                                           float maximum, PropertyHandler* handler)
+    : ValueUIProperty(name, bound, handler)
     , unitKind_(unitKind)
     , minimum_(minimum)
     , maximum_(maximum) {}
@@ -99,27 +94,19 @@ bool ExpressionUIProperty::TakeText(const String& text) {
     int32_t status = Expression::Valid;
     float value = Expression::Evaluate(text, unitKind_, status);
     if (status != Expression::Valid || !std::isfinite(value)) return false;
-    if (minimum_ != maximum_) value = std::max(std::min(value, maximum_), minimum_);
-    if (IsBound()) bound_.Set(value);
+    Enter(value);
     return true;
 }
 
-int ExpressionUIProperty::Compare(const Property& other) const {
-    auto* cell = dynamic_cast<const ExpressionUIProperty*>(&other);
-    if (!cell || !IsBound() || !cell->IsBound()) return 0;
-    float a = bound_, b = cell->bound_;
+void ExpressionUIProperty::SetValue(const float& value, bool undoable) {
+    bound_.Set(minimum_ == maximum_ ? value : std::max(std::min(value, maximum_), minimum_), undoable);
+}
+
+int ExpressionUIProperty::CompareValues(const float& a, const float& b) const {
     float shown = unitKind_ == Expression::Angle                                             ? 0.05f
                   : unitKind_ == Expression::Length || unitKind_ == Expression::SignedLength ? 0.0005f
                                                                                              : 0;
     return std::abs(a - b) < shown ? 0 : a < b ? -1 : a > b;
-}
-
-void CheckBoxUIProperty::Choose(int32_t value) {
-    if (IsBound()) bound_.Set(value != 0);
-}
-
-int CheckBoxUIProperty::Compare(const Property& other) const {
-    return GetChoice() - other.GetChoice();
 }
 
 } // namespace UI::Support

@@ -78,11 +78,40 @@ TEST_F(PropertyListTest, EditsTheSelectedRow) {
     auto* other = EditBox::Create(*window, nullptr, 0);
     other->Move(320, 10, 100, 20);
     driver.Click("Name");
-    driver.Press("Return");
     driver.Type("Left");
     driver.Click(*other);
     EXPECT_EQ(name.GetValue(), u"Left");
     EXPECT_TRUE(other->HasFocus());
+    list->Destroy();
+}
+
+TEST_F(PropertyListTest, AClickOnAValueEditsIt) {
+    IPAddressProperty address(u"Address"_s, 0x0A000001);
+    AlternativesProperty protocol(u"Protocol"_s, 1);
+    protocol.AddAlternative(u"Art"_s, 1);
+    protocol.AddAlternative(u"Stream"_s, 2);
+    PropertyList* list = PropertyList::Create(*window);
+    list->Move(10, 10, 300, 200);
+    list->AddProperty(address);
+    list->AddProperty(protocol);
+    driver.Settle();
+    // The middle of a row lies in its value.
+    Vector2i value = driver.Find("Address").value() - list->ClientToScreen({});
+    driver.Click(*list, {10, value.y}); // only selects
+    driver.Type("1");
+    driver.Click("Address");
+    driver.Type("10.0.0.2");
+    driver.Press("Return");
+    EXPECT_EQ(address.GetAddress(), 0x0A000002u);
+    driver.DoubleClick(*list, value); // types over all of it as well
+    driver.Type("10.0.0.3");
+    driver.Press("Return");
+    EXPECT_EQ(address.GetAddress(), 0x0A000003u);
+
+    driver.DoubleClick(*list, driver.Find("Protocol").value() - list->ClientToScreen({}));
+    driver.Press("Down");
+    driver.Press("Return");
+    EXPECT_EQ(protocol.GetValue(), 2);
     list->Destroy();
 }
 

@@ -80,6 +80,32 @@ TEST_F(UIPropertyTest, IsReadOnlyWhileAnyConditionHolds) {
     first->Set(true); // the cell is gone
 }
 
+TEST_F(UIPropertyTest, GroupsChangeTogether) {
+    UIPropertyGroup group;
+    Int32UIProperty a(u"A"_s, project->SequentialUnit.Start, 0, 0), b(u"B"_s, project->SequentialUnit.Gap, 0, 50);
+    group.Add(a);
+    group.Add(b);
+    uint32_t steps = CountSteps();
+    a.EnterText(u"20"_s);
+    EXPECT_EQ(project->SequentialUnit.Gap, 20);
+    EXPECT_TRUE(a.EqualTo(b));
+    EXPECT_EQ(CountSteps(), steps + 1);
+    a.EnterText(u"70"_s); // each within its own range
+    EXPECT_EQ(project->SequentialUnit.Gap, 50);
+    EXPECT_FALSE(a.EqualTo(b));
+}
+
+TEST_F(UIPropertyTest, CanLeaveOneEditOutOfUndo) {
+    StringUIProperty prefix(u"Prefix"_s, project->SequentialUnitPrefix);
+    uint32_t steps = CountSteps();
+    prefix.SkipUndoOnce();
+    prefix.EnterText(u"a"_s);
+    prefix.OnEditEnded();
+    EXPECT_EQ(CountSteps(), steps);
+    prefix.EnterText(u"b"_s);
+    EXPECT_EQ(CountSteps(), steps + 1);
+}
+
 TEST_F(UIPropertyTest, OutlivesItsNode) {
     auto universe = std::make_unique<DmxUniverse>(project.get());
     universe->Name.Load(u"Stage"_s);

@@ -65,6 +65,15 @@ class EditBox::Widget final : public QLineEdit {
         QLineEdit::keyPressEvent(event);
     }
 
+    void mousePressEvent(QMouseEvent* event) override {
+        wasPressed_ = true;
+        QLineEdit::mousePressEvent(event);
+    }
+    void mouseDoubleClickEvent(QMouseEvent* event) override {
+        // The first of the two clicks opened this box, with its whole text selected.
+        if (wasPressed_) QLineEdit::mouseDoubleClickEvent(event);
+    }
+
     void focusOutEvent(QFocusEvent* event) override {
         if (!Native::IsMenuFocus(*event)) box_->LeaveFocus();
         QLineEdit::focusOutEvent(event);
@@ -72,6 +81,7 @@ class EditBox::Widget final : public QLineEdit {
 
   private:
     EditBox* box_;
+    bool wasPressed_ = false;
 };
 
 EditBox* EditBox::Create(WindowHandle parent, EditBoxHandler* handler, uint32_t flags) {

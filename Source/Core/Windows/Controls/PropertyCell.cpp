@@ -125,7 +125,9 @@ void PropertyEditor::SelectionChanged(ComboBox* box) {
 }
 
 void PropertyEditor::End(bool committed) {
-    if (!std::exchange(property_, nullptr)) return;
+    Property* property = std::exchange(property_, nullptr);
+    if (!property) return;
+    property->OnEditEnded();
     // Who left by clicking elsewhere stays there.
     bool hadFocus = control_.HasFocus();
     std::exchange(control_, WindowHandle()).Destroy();

@@ -63,8 +63,19 @@ class PropertyList::Widget final : public QListWidget {
         bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         isReturn ? list_->BeginEdit() : QListWidget::keyPressEvent(event);
     }
+    void mousePressEvent(QMouseEvent* event) override {
+        QListWidget::mousePressEvent(event);
+        pressed_ = event->button() == Qt::LeftButton ? GetValueRow(*event) : -1;
+    }
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        QListWidget::mouseReleaseEvent(event);
+        int row = std::exchange(pressed_, -1);
+        if (row >= 0 && row == GetValueRow(*event) && row == currentRow()) list_->BeginEdit();
+    }
     void mouseDoubleClickEvent(QMouseEvent* event) override {
-        if (event->button() == Qt::LeftButton && indexAt(event->pos()).isValid()) list_->BeginEdit();
+        if (event->button() != Qt::LeftButton || !indexAt(event->pos()).isValid()) return;
+        pressed_ = GetValueRow(*event); // two quick clicks on a switch
+        if (pressed_ < 0) list_->BeginEdit();
     }
     void focusInEvent(QFocusEvent* event) override {
         if (!list_) return;
@@ -78,7 +89,15 @@ class PropertyList::Widget final : public QListWidget {
     }
 
   private:
+    /// The row whose value is under the cursor, or -1.
+    int GetValueRow(const QMouseEvent& event) const {
+        QModelIndex index = indexAt(event.pos());
+        return list_ && index.isValid() && event.pos().x() - visualRect(index).left() >= list_->nameWidth_ ? index.row()
+                                                                                                           : -1;
+    }
+
     PropertyList* list_;
+    int pressed_ = -1;
 };
 
 class PropertyList::Delegate final : public QStyledItemDelegate {

@@ -18,7 +18,7 @@ class PropertyListHandler {
 };
 
 /// Properties one below the other, name and value, with headings between them. Return or a double click edits the
-/// selected one.
+/// selected one, and so does a click on its value.
 class PropertyList final : public Window, PropertyEditor::Host {
   public:
     using Property = Types::Property;

@@ -93,17 +93,28 @@ class PropertyTable::Widget final : public QTreeWidget {
         if (event->button() == Qt::LeftButton && itemAt(event->pos()))
             table_->SetCurrentColumn(columnAt(event->pos().x()));
         QTreeWidget::mousePressEvent(event);
+        pressed_ = GetSwitch(*event);
+    }
+    // One click changes a switch, and that of the other selected rows.
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        const Property* pressed = std::exchange(pressed_, nullptr);
+        if (!pressed || pressed != GetSwitch(*event)) return QTreeWidget::mouseReleaseEvent(event);
+        setState(NoState);
+        table_->BeginEdit(static_cast<Item*>(itemAt(event->pos()))->row, uint32_t(columnAt(event->pos().x())));
     }
     void mouseDoubleClickEvent(QMouseEvent* event) override {
         auto* item = static_cast<Item*>(itemAt(event->pos()));
         int column = columnAt(event->pos().x());
-        if (event->button() == Qt::LeftButton && item && column >= 0) table_->BeginEdit(item->row, uint32_t(column));
+        pressed_ = GetSwitch(*event);
+        if (!pressed_ && event->button() == Qt::LeftButton && item && column >= 0)
+            table_->BeginEdit(item->row, uint32_t(column));
     }
     void contextMenuEvent(QContextMenuEvent* event) override {
         Native::Handler handler(*table_);
         if (table_->handler_) table_->handler_->ContextMenu(table_, {event->globalPos().x(), event->globalPos().y()});
     }
     void startDrag(Qt::DropActions) override {
+        pressed_ = nullptr;
         Row* row = GetFocusedRow();
         if (std::unique_ptr<DragAndDrop> drag = row ? row->CreateDrag() : nullptr) table_->StartDrag(std::move(drag));
     }
@@ -125,7 +136,17 @@ class PropertyTable::Widget final : public QTreeWidget {
 
   private:
     friend class Delegate;
+    /// That a plain click would change.
+    const Property* GetSwitch(const QMouseEvent& event) const {
+        auto* item = static_cast<Item*>(itemAt(event.pos()));
+        int column = columnAt(event.pos().x());
+        if (event.button() != Qt::LeftButton || event.modifiers() || !item || column < 0) return nullptr;
+        const Property* property = item->row.GetProperty(uint32_t(column));
+        return property && property->GetEditor() == Property::Editors::Switch ? property : nullptr;
+    }
+
     PropertyTable* table_;
+    const Property* pressed_ = nullptr;
 };
 
 class PropertyTable::Delegate final : public QStyledItemDelegate {
