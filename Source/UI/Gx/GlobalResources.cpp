@@ -1,5 +1,6 @@
 #include "UI/Gx/GlobalResources.h"
 
+#include "UI/Gx/EmbeddedImage.h"
 #include "UI/Gx/NoiseVolume.h"
 
 namespace UI::Gx {
@@ -59,8 +60,7 @@ Ref<Shader> GlobalResources::Load(ShaderKind kind, const std::string& name) {
 }
 
 Ref<Image> GlobalResources::LoadImage(const char* name) {
-    const Core::Resources::Entry* entry = Core::Resources::Find(("Images/" + std::string(name) + ".png").c_str());
-    return entry ? Image::LoadFromMemory(entry->AsBytes(), true) : nullptr;
+    return LoadEmbeddedImage("Images/" + std::string(name) + ".png");
 }
 
 Ref<Texture> GlobalResources::CreatePicture(const char* name) {

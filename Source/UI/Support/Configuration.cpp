@@ -14,15 +14,21 @@ Configuration::Configuration()
     , SelectionColor(u"SelectionColor"_s, Color::FromRgb(0xFF0000))
     , HighlightColor(u"HighlightColor"_s, Color::FromRgb(0x8C54FF))
     , NavigatorColor(u"NavigatorColor"_s, Color::FromRgb(0xFF0000))
+    , DrawingInformationColor(u"DrawingInformationColor"_s, Color::FromRgb(0x9BFF00))
     , InvertZoom(u"InvertZoom"_s, 0, 0, 1)
     , ZoomToCursor(u"ZoomToCursor"_s, 1, 0, 1)
     , FreeFlightNavigation(u"FreeFlightNavigation"_s, 0, 0, 1)
+    , SlidingEdges(u"SlidingEdges"_s, 1, 0, 1)
+    , RotationAnchorAngle(u"RotationAnchorAngle"_s, Types::Expression::Angle, 15, 2, 30)
+    , RotationAnchorLength(u"RotationAnchorLength"_s, Types::Expression::Number, 100, 5, 300)
+    , RotationSnapAngle(u"RotationSnapAngle"_s, Types::Expression::Angle, 5, 0.1f, 45)
     , SoftwareRenderingPatience(u"SoftwareRenderingPatience"_s, 3, 1, 100)
     , MostRecentProject(u"MostRecentProject"_s, String::Empty())
     , settings_(String::FromLiteral(Constants::MakerName), u"Lumivex"_s, true, u"Configuration"_s) {
     for (Property* property : std::initializer_list<Property*>{
-             &Measurements, &SelectionColor, &HighlightColor, &NavigatorColor, &InvertZoom, &ZoomToCursor,
-             &FreeFlightNavigation, &SoftwareRenderingPatience, &MostRecentProject}) {
+             &Measurements, &SelectionColor, &HighlightColor, &NavigatorColor, &DrawingInformationColor, &InvertZoom,
+             &ZoomToCursor, &FreeFlightNavigation, &SlidingEdges, &RotationAnchorAngle, &RotationAnchorLength,
+             &RotationSnapAngle, &SoftwareRenderingPatience, &MostRecentProject}) {
         property->Load(settings_, property->GetName());
         property->AddHandler(this);
     }

@@ -61,6 +61,9 @@ class GxUiSpace final {
     Vector2i GetMousePoint() const { return mousePoint_; }
     void SetMousePoint(Vector2i position) { mousePoint_ = position; }
 
+    /// The release went elsewhere: to a dialog that the press has opened, or to a drag and drop.
+    void LoseGrab();
+
     /// Keys go there first; null for nowhere.
     void SetFocus(GxUiWindow* window);
     GxUiWindow* GetFocus() const { return focus_; }
@@ -73,8 +76,6 @@ class GxUiSpace final {
     void Forget(GxUiWindow* window);
     bool Press(Button button, MouseEvent kind, Vector2i position, uint32_t modifiers);
     void Release(MouseEvent kind, Vector2i position, uint32_t modifiers);
-    /// The release went elsewhere: to a dialog that the press has opened.
-    void LoseGrab();
     template<class F>
     bool OfferUpwards(GxUiWindow* window, F&& offer);
     template<class F>

@@ -130,6 +130,9 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
     Menu& insert = *AddSubMenu(Translate(section, u"Insert"_s));
     Menu& view = *AddSubMenu(Translate(section, u"View"_s));
     Menu& select = *AddSubMenu(Translate(section, u"Select"_s));
+    parts_[size_t(Part::Edit)] = &edit;
+    parts_[size_t(Part::Select)] = &select;
+    parts_[size_t(Part::View)] = &view;
 
     section = u"SimulatorView"_s;
     addAll(edit, ObjectEntries);

@@ -71,6 +71,10 @@ class MainMenu final : public Core::Windows::Menu {
         Command command;
         int32_t number;
     };
+    /// To be shown by itself.
+    enum class Part : uint8_t { Edit, Select, View };
+    Menu& GetPart(Part part) const { return *parts_[size_t(part)]; }
+
     static Choice GetChoice(const Core::Windows::UserAction& action);
 
     enum State : uint8_t { NotServed, Disabled, Enabled, Checked };
@@ -81,6 +85,7 @@ class MainMenu final : public Core::Windows::Menu {
     void Add(Menu& menu, Command command, int32_t number, const Core::Windows::String& text, uint16_t key = 0);
 
     std::vector<std::unique_ptr<Core::Windows::UserAction>> actions_;
+    Menu* parts_[3];
 };
 
 } // namespace UI::Windows

@@ -1,8 +1,8 @@
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
+#include "Core/Types/Expression.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Support/Configuration.h"
-#include "UI/Windows/SimulatorViewCommands.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <algorithm>
@@ -12,7 +12,10 @@
 namespace UI::Windows {
 
 using namespace Model::Base;
+using Core::Types::Expression;
+using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
 using Model::Operations::TransformOperation;
 using std::numbers::pi_v;
 using Support::SelectionHandles;
@@ -35,7 +38,18 @@ void SimulatorViewNavigatorHandler::BeginNavigation(bool) {
     placement_ = GetCamera().GetViewPlacement();
 }
 
-void SimulatorViewNavigatorHandler::Navigate(NavigationType type, int32_t dx, int32_t dy, bool) {
+/// As it would orbit its focus.
+static void OrbitAround(ViewPlacement& placement, const Vector3f& pivot, float yaw, float pitch) {
+    const Vector3f offset = pivot - placement.GetFocusPoint();
+    const Matrix4f start = placement.placement;
+    Matrix4f turn = start;
+    placement.OrbitAroundFocus(yaw, pitch);
+    if (!turn.Invert()) return;
+    turn = turn * placement.placement;
+    placement.placement = start * Matrix4f::Translation(-offset) * turn * Matrix4f::Translation(offset);
+}
+
+void SimulatorViewNavigatorHandler::Navigate(NavigationType type, int32_t dx, int32_t dy, bool atSelection) {
     constexpr float Radians = pi_v<float> / 360; // a pixel turns by half a degree
     constexpr float SnapAngle = 0.061086528f;    // 3.5 degrees
     float x = float(dx), y = float(dy);
@@ -44,7 +58,8 @@ void SimulatorViewNavigatorHandler::Navigate(NavigationType type, int32_t dx, in
         placement_.Pan(-x * GetPixelSize(), y * GetPixelSize());
         break;
     case NavigationType::Orbit:
-        placement_.OrbitAroundFocus(-x * Radians, y * Radians);
+        OrbitAround(placement_, atSelection ? window_.GetNavigator().GetSelection().anchor : placement_.GetFocusPoint(),
+                    -x * Radians, y * Radians);
         break;
     case NavigationType::LookAround:
         placement_.TurnAroundEye(x * Radians / 2, -y * Radians / 2);
@@ -69,9 +84,13 @@ void SimulatorViewNavigatorHandler::ZoomAt(NavigationType type, int32_t x, int32
     Refresh();
 }
 
-void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount, bool) {
+void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount, bool atSelection) {
     Camera& camera = GetCamera();
     float step = -GetPixelSize() * float(amount);
+    if (atSelection) {
+        camera.ZoomTowards(-step, window_.GetNavigator().GetSelection().anchor - camera.GetTargetPoint());
+        return Refresh();
+    }
     switch (type) {
     case NavigationType::FreeFlight:
         camera.MoveForward(step);
@@ -92,42 +111,128 @@ void SimulatorViewNavigatorHandler::SelectInRectangle(int32_t x0, int32_t y0, in
     window_.Select({x0, y0}, {x1, y1}, mode, axis);
 }
 
-bool SimulatorViewNavigatorHandler::CanMoveSelection() const {
-    return SimulatorViewCommands::GetMask(window_.GetProject(), *window_.GetView())
-        .IsEnabled(Model::Operations::SelectionCommand::Transform);
-}
+// --- the selection ---
 
-bool SimulatorViewNavigatorHandler::BeginMove(int32_t x, int32_t y) {
-    auto plane = window_.GetSelectionHandles().HitTest({x, y});
-    if (!plane || !CanMoveSelection()) return false;
-    movePlane_ = *plane;
-    hasMoved_ = false;
+bool SimulatorViewNavigatorHandler::BeginChange() {
+    hasChanged_ = false;
+    movedBy_ = {};
+    turnedBy_ = 0;
+    window_.GetNavigator().SetStatusText({});
     return true;
 }
 
-/// The whole drag is one step for undo.
-void SimulatorViewNavigatorHandler::MoveOnPlane(Vector2i from, Vector2i to) {
-    const SimulatorView& view = *window_.GetView();
-    auto start = SelectionHandles::Intersect(view, window_.GetClientSize(), from, movePlane_);
-    auto end = SelectionHandles::Intersect(view, window_.GetClientSize(), to, movePlane_);
-    if (!start || !end) return;
+void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformMode mode) {
     Project& project = window_.GetProject();
-    project.BeginWrite(hasMoved_ ? Document::BeginMode::ContinueGroup : Document::BeginMode::NewGroup);
-    TransformOperation::Run(project, Placement::Scene, Matrix4f::Translation(*end - *start));
+    project.BeginWrite(hasChanged_ ? Document::BeginMode::ContinueGroup : Document::BeginMode::NewGroup);
+    TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode);
     project.EndWrite(Document::EndMode::KeepGroupOpen);
-    hasMoved_ = true;
+    hasChanged_ = true;
     Refresh();
 }
 
-void SimulatorViewNavigatorHandler::EndMove() {
-    if (!hasMoved_) return;
+void SimulatorViewNavigatorHandler::EndChange() {
+    if (!hasChanged_) return;
     Project& project = window_.GetProject();
     project.BeginWrite(Document::BeginMode::ContinueGroup);
     project.EndWrite(Document::EndMode::Commit);
 }
 
+/// Lengths along the axes, as the user measures them.
+static String FormatVector(const Vector3f& vector) {
+    String text;
+    for (auto [axis, value] : {std::pair(u"X ", vector.x), {u"   Y ", vector.y}, {u"   Z ", vector.z}}) {
+        text = text + axis + Expression::FormatValue(value, Expression::SignedLength);
+    }
+    return text;
+}
+
+void SimulatorViewNavigatorHandler::Move(const Vector3f& offset, SelectionBox& box) {
+    Transform(Matrix4f::Translation(offset), TransformMode::AboutOrigin);
+    box.bounds.minimum += offset;
+    box.bounds.maximum += offset;
+    box.anchor += offset;
+    movedBy_ += offset;
+    window_.GetNavigator().SetStatusText(FormatVector(movedBy_));
+}
+
+void SimulatorViewNavigatorHandler::MoveOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionBox& box) {
+    const SimulatorView& view = *window_.GetView();
+    auto start = SelectionHandles::Intersect(view, window_.GetClientSize(), from, plane);
+    auto end = SelectionHandles::Intersect(view, window_.GetClientSize(), to, plane);
+    if (start && end) Move(*end - *start, box);
+}
+
+SimulatorViewNavigatorHandler::Vector3f SimulatorViewNavigatorHandler::GetOffset(Vector2i step) const {
+    const Matrix4f orientation = GetCamera().GetOrientation();
+    return (orientation.GetAxis(0) * float(step.x) - orientation.GetAxis(1) * float(step.y)) * GetPixelSize();
+}
+
+void SimulatorViewNavigatorHandler::MoveOnScreen(Vector2i step, SelectionBox& box) {
+    Move(GetOffset(step), box);
+}
+
+void SimulatorViewNavigatorHandler::MoveAnchor(Vector2i step, Vector3f& anchor) {
+    anchor += GetOffset(step);
+    window_.GetNavigator().SetStatusText(FormatVector(anchor));
+    Refresh();
+}
+
+void SimulatorViewNavigatorHandler::Rotate(float angle, const Vector3f& anchor, bool eachByItself) {
+    // RotationAxis turns clockwise for who looks against the axis.
+    Matrix4f turn = Matrix4f::RotationAxis(GetCamera().GetOrientation().GetAxis(2).Normalized(), -angle);
+    if (eachByItself) {
+        Transform(turn, TransformMode::AboutObject);
+    } else {
+        Transform(Matrix4f::Translation(-anchor) * turn * Matrix4f::Translation(anchor), TransformMode::AboutOrigin);
+    }
+    turnedBy_ += angle;
+    window_.GetNavigator().SetStatusText(Expression::FormatValue(turnedBy_ * 180 / pi_v<float>, Expression::Angle));
+}
+
+void SimulatorViewNavigatorHandler::Scale(Support::ScaleCorner corner, Vector2f factors, SelectionBox& box) {
+    using Corner = Support::ScaleCorner;
+    const Matrix4f orientation = GetCamera().GetOrientation();
+    const Vector3f right = orientation.GetAxis(0), up = orientation.GetAxis(1), size = box.bounds.GetSize();
+    // Views in which this is offered look along an axis.
+    auto getPart = [](const Vector3f& axis) { return Vector3f{std::abs(axis.x), std::abs(axis.y), std::abs(axis.z)}; };
+    const Vector3f across = getPart(right), along = getPart(up);
+    const bool isLeft = corner == Corner::TopLeft || corner == Corner::BottomLeft;
+    const bool isTop = corner == Corner::TopLeft || corner == Corner::TopRight;
+    const Vector3f fixed = box.bounds.GetCentre() + right * (Dot(across, size) * (isLeft ? 0.5f : -0.5f)) +
+                           up * (Dot(along, size) * (isTop ? -0.5f : 0.5f));
+    const Vector3f scale = Vector3f{1, 1, 1} + across * (factors.x - 1) + along * (factors.y - 1);
+    const Matrix4f matrix =
+        Matrix4f::Translation(-fixed) * Matrix4f::Scaling(scale.x, scale.y, scale.z) * Matrix4f::Translation(fixed);
+    Transform(matrix, TransformMode::AboutOrigin);
+    box.bounds = box.bounds.Transformed(matrix);
+    box.anchor.Transform(matrix);
+    window_.GetNavigator().SetStatusText(FormatVector(box.bounds.GetSize()));
+}
+
 void SimulatorViewNavigatorHandler::Refresh() {
     window_.RequestFrame();
+}
+
+// --- buttons ---
+
+void SimulatorViewNavigatorHandler::PlotAdjustmentChanged(bool) {
+    Refresh();
+}
+
+void SimulatorViewNavigatorHandler::ShowSelectMenu() {
+    window_.ShowMenu(MainMenu::Part::Select);
+}
+
+void SimulatorViewNavigatorHandler::ShowSelectionActionsMenu() {
+    window_.ShowMenu(MainMenu::Part::Edit);
+}
+
+void SimulatorViewNavigatorHandler::ShowViewMenu() {
+    window_.ShowMenu(MainMenu::Part::View);
+}
+
+void SimulatorViewNavigatorHandler::ToggleControlPane() {
+    window_.ToggleControlPane();
 }
 
 } // namespace UI::Windows

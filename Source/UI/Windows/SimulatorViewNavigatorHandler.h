@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Model/Base/Object.h"
 #include "Model/Base/ViewPlacement.h"
 #include "UI/Support/NavigatorHandler.h"
 
@@ -15,12 +16,13 @@ namespace UI::Windows {
 
 class SimulatorViewWindow;
 
-/// Moves the camera of a 3-D view and selects in it.
+/// Does in a 3-D view what its navigator asks for: moves the camera, selects, and changes what is selected. Every drag
+/// is one step for undo.
 class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
   public:
     using NavigationType = Support::NavigationType;
-    using Vector2i = Core::Types::Composite::Vector2i;
     using PickMode = Model::Base::Selection::PickMode;
+    using SelectionBox = Support::SelectionBox;
 
     SimulatorViewNavigatorHandler(SimulatorViewWindow& window, const Support::Configuration& configuration)
         : window_(window)
@@ -33,24 +35,64 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void ZoomAt(NavigationType type, int32_t x, int32_t y, int32_t amount, bool atSelection) override;
     void Zoom(NavigationType type, int32_t amount, bool atSelection) override;
     void EndZoom(bool atSelection) override {}
+
     void SelectInRectangle(int32_t x0, int32_t y0, int32_t x1, int32_t y1, PickMode mode,
                            Support::DominantAxis axis) override;
-    bool BeginMove(int32_t x, int32_t y) override;
-    void MoveOnPlane(Vector2i from, Vector2i to) override;
-    void EndMove() override;
+
+    bool BeginMove() override { return BeginChange(); }
+    void MoveOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionBox& box) override;
+    void MoveOnScreen(Vector2i step, SelectionBox& box) override;
+    bool SnapMove() override { return false; }
+    void CancelMoveSnap() override {}
+    void CommitMoveSnap() override {}
+    void EndMove() override { EndChange(); }
+    bool BeginAnchorMove() override { return BeginChange(); }
+    void MoveAnchor(Vector2i step, Vector3f& anchor) override;
+    std::optional<Vector3f> SnapAnchor(const Vector3f&) override { return std::nullopt; }
+    void EndAnchorMove() override {}
+    bool BeginRotate() override { return BeginChange(); }
+    void Rotate(float angle, const Vector3f& anchor, bool eachByItself) override;
+    void EndRotate() override { EndChange(); }
+    bool BeginScale() override { return BeginChange(); }
+    void Scale(Support::ScaleCorner corner, Vector2f factors, SelectionBox& box) override;
+    void EndScale() override { EndChange(); }
+
+    bool BeginAim() override { return false; }
+    void AimAt(int32_t, int32_t) override {}
+    void EndAim() override {}
+
     void Refresh() override;
+
+    void PlotAdjustmentChanged(bool plotOnly) override;
+    void ShowSelectMenu() override;
+    void ShowSelectionActionsMenu() override;
+    void BeginSelectionDrag(Core::Windows::DragAndDrop::DropHandler&) override {}
+    void ShowSelectionInformation() override {}
+    void ExitSelection() override {}
+    void EditInsertionPoint() override {}
+    void ToggleControlPane() override;
+    void ShowViewMenu() override;
+    void ShowRecordMenu() override {}
 
   private:
     Model::Base::Camera& GetCamera() const;
     float GetPixelSize() const;
-    bool CanMoveSelection() const;
+    /// A step of the mouse, at the distance of the camera's target.
+    Vector3f GetOffset(Vector2i step) const;
+
+    bool BeginChange();
+    void Transform(const Matrix4f& matrix, Model::Base::TransformMode mode);
+    void Move(const Vector3f& offset, SelectionBox& box);
+    void EndChange();
 
     SimulatorViewWindow& window_;
     const Support::Configuration& configuration_;
     /// Where the drag has taken the camera. The camera itself may have snapped to an axis nearby.
     Model::Base::ViewPlacement placement_;
-    Core::Types::Composite::Plane movePlane_;
-    bool hasMoved_ = false;
+    bool hasChanged_ = false;
+    // Since the drag began.
+    Vector3f movedBy_;
+    float turnedBy_ = 0;
 };
 
 } // namespace UI::Windows

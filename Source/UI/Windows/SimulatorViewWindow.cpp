@@ -32,8 +32,8 @@ SimulatorViewWindow::SimulatorViewWindow(const Environment& environment, Project
     , project_(project)
     , trigger_(new AnyChangeTrigger(this))
     , navigatorHandler_(*this, environment.configuration)
-    , navigator_(*this, navigatorHandler_, environment.configuration)
-    , widgets_(*this, project, environment.resources, [this] { RequestFrame(); })
+    , widgets_(*this, project, environment.resources, environment.configuration, navigatorHandler_,
+               [this] { RequestFrame(); })
     , viewport_(project, environment.resources)
     , surface_(environment.resources.GetRenderer()) {
     trigger_->Register(&project_);
@@ -50,6 +50,11 @@ void SimulatorViewWindow::SetView(SimulatorView* view) {
     widgets_.SetView(*view);
     Event event{*this};
     OnSize(event, GetWidth(), GetHeight());
+}
+
+void SimulatorViewWindow::TriggerFired(DocumentTrigger*, uint8_t) {
+    widgets_.NoteChange();
+    RequestFrame();
 }
 
 void SimulatorViewWindow::Refresh(bool) {
@@ -75,9 +80,9 @@ void SimulatorViewWindow::Render() {
     Gx::Device::Scope rendering(environment_.resources.GetRenderer().GetDevice());
     Ref<Gx::Texture> target = surface_.BeginFrame();
     if (!target) return;
-    auto overlay = [this](Gx::RenderCommandEncoder& encoder) {
-        DrawOverlay(encoder);
-        widgets_.Draw(encoder);
+    auto overlay = [&](Gx::RenderCommandEncoder& encoder) {
+        auto context = Gx::RenderingContext::Create(*view_, {}, target->GetWidth(), target->GetHeight());
+        widgets_.Draw(encoder, context.viewMatrix * context.projectionMatrix);
     };
     if (viewport_.Render(target, *view_, GetOptions(), overlay)) RequestFrame();
     picture_.width = target->GetWidth();
@@ -87,56 +92,6 @@ void SimulatorViewWindow::Render() {
         return;
     }
     Present(picture_);
-}
-
-Support::SelectionHandles SimulatorViewWindow::GetSelectionHandles() const {
-    GetExtentOperation measure(StateFilter::Selected, {});
-    Document::ReadTransactionLock lock(&project_);
-    project_.VisitObjects(measure);
-    return {*view_, {GetWidth(), GetHeight()}, measure.GetExtent()};
-}
-
-/// Marks around the selection, and the rubber band. Positions are pixels.
-void SimulatorViewWindow::DrawOverlay(Gx::RenderCommandEncoder& encoder) const {
-    Color color = environment_.configuration.NavigatorColor.GetValue();
-    const Gx::GlobalResources& resources = environment_.resources;
-    encoder.SetTransforms({}, Matrix4f::Scaling(2 / float(GetWidth()), -2 / float(GetHeight()), 1) *
-                                  Matrix4f::Translation(-1, 1, 0));
-    encoder.state.vertexProgram = resources.uiColor.vertex;
-    encoder.state.fragmentProgram = resources.uiColor.fragment;
-    encoder.SetBlendState(Gx::BlendFactor::SourceAlpha, Gx::BlendFactor::SourceAlpha,
-                          Gx::BlendFactor::InverseSourceAlpha, Gx::BlendFactor::InverseSourceAlpha);
-    auto setAlpha = [&](uint8_t alpha) {
-        color.alpha = alpha;
-        encoder.SetColorParameters(color, 0, 0);
-    };
-    auto drawLines = [&](const std::vector<Vector3f>& points) {
-        encoder.SetVertexData(Gx::VertexElementDescriptor().Add(Gx::VertexSemantic::Position, 3), points.data(),
-                              uint32_t(points.size() * sizeof(Vector3f)));
-        encoder.Draw(Gx::PrimitiveKind::LineList, uint32_t(points.size()));
-    };
-    setAlpha(255);
-    std::vector<Vector3f> marks;
-    for (const auto& [from, to] : GetSelectionHandles().GetMarks()) {
-        marks.insert(marks.end(), {{from.x, from.y, 0}, {to.x, to.y, 0}});
-    }
-    if (!marks.empty()) drawLines(marks);
-
-    auto band = navigator_.GetRubberBand();
-    if (!band) return;
-    float left = float(band->from.x), top = float(band->from.y), right = float(band->to.x), bottom = float(band->to.y);
-    drawLines({{left, top, 0},
-               {right, top, 0},
-               {right, top, 0},
-               {right, bottom, 0},
-               {right, bottom, 0},
-               {left, bottom, 0},
-               {left, bottom, 0},
-               {left, top, 0}});
-    setAlpha(view_->GetModelSpace() == ModelSpace::Plot ? 23 : 92);
-    encoder.state.vertexBuffer = resources.quadXY;
-    encoder.model = Matrix4f::Scaling(right - left, bottom - top, 1) * Matrix4f::Translation(left, top, 0);
-    encoder.Draw(Gx::PrimitiveKind::TriangleStrip, 4);
 }
 
 bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode mode, Support::DominantAxis axis) {
@@ -167,12 +122,11 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
 void SimulatorViewWindow::OnMouse(Event&, MouseEvent kind, const Vector2i& position, const Vector2f& wheel,
                                   uint32_t modifiers) {
     if (kind == MouseEvent::LeftDown || kind == MouseEvent::MiddleDown || kind == MouseEvent::RightDown) SetFocus();
-    if (widgets_.OnMouse(kind, position, wheel, modifiers)) return;
-    navigator_.OnMouse(kind, position, wheel.y, modifiers);
+    widgets_.OnMouse(kind, position, wheel, modifiers);
 }
 
 void SimulatorViewWindow::OnKey(Event& event, uint32_t key, bool down, uint32_t modifiers) {
-    event.handled = widgets_.OnKey(key, down, modifiers) || navigator_.OnKey(key, modifiers);
+    event.handled = widgets_.OnKey(key, down, modifiers);
 }
 
 void SimulatorViewWindow::OnChar(Event& event, char16_t character) {
@@ -204,11 +158,28 @@ void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
 bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
     MainMenu::Choice choice = MainMenu::GetChoice(*action);
     if (choice.command == Command::ControlPane) {
-        widgets_.ShowControlPane(!widgets_.IsControlPaneShown());
-        RequestUserActionUpdate();
+        ToggleControlPane();
         return true;
     }
     return SimulatorViewCommands::Run({project_, *view_, *this, [this] { return FindInsertionPoint(); }}, choice);
+}
+
+void SimulatorViewWindow::ToggleControlPane() {
+    widgets_.ShowControlPane(!widgets_.IsControlPaneShown());
+    RequestUserActionUpdate();
+}
+
+void SimulatorViewWindow::ShowMenu(MainMenu::Part part) {
+    Window* owner = FromHandle(GetTopLevel());
+    auto* menu = owner ? static_cast<MainMenu*>(owner->GetMenu()) : nullptr;
+    if (!menu) return;
+    menu->BeginUpdate();
+    Event event{*this};
+    UpdateUserActions(event, owner);
+    menu->EndUpdate();
+    UserAction* chosen = menu->GetPart(part).Show(*this);
+    // It may put another project into this window's place.
+    if (chosen) PostCallback([window = GetWindowHandle(), chosen] { InvokeUserAction(window, chosen); });
 }
 
 /// On the first level surface below the middle of the picture, where a new object is seen. Without one, on the floor

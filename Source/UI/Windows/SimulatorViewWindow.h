@@ -6,9 +6,8 @@
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/ViewportRenderer.h"
 #include "UI/Gx/WindowSurface.h"
-#include "UI/Support/Navigator.h"
-#include "UI/Support/SelectionHandles.h"
 #include "UI/Windows/Environment.h"
+#include "UI/Windows/MainMenu.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 #include "UI/Windows/ViewWidgets.h"
 
@@ -28,19 +27,24 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     void SetView(SimulatorView* view);
     SimulatorView* GetView() const { return view_; }
     Model::Base::Project& GetProject() const { return project_; }
-    Support::SelectionHandles GetSelectionHandles() const;
+    Support::Navigator& GetNavigator() const { return widgets_.GetNavigator(); }
+    /// What transforms in this view change: where the selection stands, or only where the plot shows it.
+    Model::Base::Placement GetEditedPlacement() const { return view_->GetPlotViewKind(GetNavigator().IsPlotOnly()); }
     /// From any thread.
     void RequestFrame() { isOutdated_ = true; }
 
     /// As the mouse asks: what lies under a point, or in the rectangle between two. Whether the selection changed.
     bool Select(Core::Windows::Vector2i from, Core::Windows::Vector2i to, Model::Base::Selection::PickMode mode,
                 Support::DominantAxis axis);
+    /// A part of the main menu, at the mouse.
+    void ShowMenu(MainMenu::Part part);
+    void ToggleControlPane();
 
     void BeginFrame() override {}
     void Refresh(bool suppressContinuous) override;
     void EndFrame() override {}
     void Render() override;
-    void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override { RequestFrame(); }
+    void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
 
     void OnMouse(Event& event, Core::Windows::MouseEvent kind, const Core::Windows::Vector2i& position,
                  const Core::Windows::Vector2f& wheel, uint32_t modifiers) override;
@@ -53,14 +57,12 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
   private:
     Gx::ViewportOptions GetOptions() const;
     Core::Types::Composite::Vector3f FindInsertionPoint();
-    void DrawOverlay(Gx::RenderCommandEncoder& encoder) const;
 
     Environment environment_;
     Model::Base::Project& project_;
     SimulatorView* view_ = nullptr;
     Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
     SimulatorViewNavigatorHandler navigatorHandler_;
-    Support::Navigator navigator_;
     std::atomic<bool> isOutdated_ = true;
     ViewWidgets widgets_;
     Gx::ViewportRenderer viewport_;

@@ -2,13 +2,18 @@
 
 #include "Core/Concurrency/ViewGate.h"
 #include "Model/Base/Project.h"
+#include "Model/Operations/GetExtentOperation.h"
+#include "Model/Plots/PlotStyle.h"
 #include "Platform/Clock.h"
+#include "UI/Windows/NavigatorCapabilities.h"
 
 namespace UI::Windows {
 
 using namespace Model::Base;
 using Core::Concurrency::ViewGate;
+using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Rect;
+using Model::Operations::GetExtentOperation;
 
 namespace {
 
@@ -38,27 +43,36 @@ constexpr DocumentPropertiesTrigger::Property FixtureProperties[] = {
     {0, 0x5000F}, {0, 0x50011}, {0, 0x50012},
 };
 
+constexpr DocumentPropertiesTrigger::Property ChoiceProperties[] = {{0, 0x2F0001}};
+
 } // namespace
 
 ViewWidgets::ViewWidgets(Core::Windows::Window& host, Project& project, const Gx::GlobalResources& resources,
+                         const Support::Configuration& configuration, Support::NavigatorHandler& navigatorHandler,
                          std::function<void()> requestFrame)
     : host_(host)
     , project_(project)
     , requestFrame_(std::move(requestFrame))
     , selectionTrigger_(new DocumentPropertiesTrigger(this, SelectionProperties))
     , fixtureTrigger_(new DocumentPropertiesTrigger(this, FixtureProperties))
+    , choiceTrigger_(new DocumentPropertiesTrigger(this, ChoiceProperties))
     , renderer_(resources)
-    , space_(host) {
+    , space_(host)
+    , navigator_(new Support::Navigator(space_, navigatorHandler, configuration)) {
     selectionTrigger_->Register(&project_);
     fixtureTrigger_->Register(&project_);
+    choiceTrigger_->Register(&project_);
 }
 
 ViewWidgets::~ViewWidgets() {
     selectionTrigger_->UnregisterAll();
     fixtureTrigger_->UnregisterAll();
+    choiceTrigger_->UnregisterAll();
 }
 
 void ViewWidgets::SetView(SimulatorView& view) {
+    view_ = &view;
+    navigator_->SetView(view);
     bool isShown = pane_ && pane_->IsVisible();
     pane_ = new Support::ControlPane::Pane(space_, project_, features_, view.Camera->AmbientLighting);
     pane_->UpdateSelection();
@@ -68,6 +82,7 @@ void ViewWidgets::SetView(SimulatorView& view) {
 
 void ViewWidgets::SetSize(int32_t width, int32_t height) {
     size_ = {width, height};
+    navigator_->SetBounds(Rect::FromSize(0, 0, width, height));
     PlacePane();
 }
 
@@ -86,6 +101,11 @@ void ViewWidgets::ShowControlPane(bool shown) {
 
 /// Once for many changes, and on the main thread, whoever made them.
 void ViewWidgets::TriggerFired(DocumentTrigger* trigger, uint8_t) {
+    if (trigger == choiceTrigger_.Get()) {
+        isChoiceOutdated_ = true;
+        return;
+    }
+    areCapabilitiesOutdated_ = true;
     std::atomic<bool>& isOutdated = trigger == selectionTrigger_.Get() ? isSelectionOutdated_ : areFixturesOutdated_;
     if (!isOutdated.exchange(true)) host_.PostCallback([this] { Update(); });
 }
@@ -106,10 +126,9 @@ void ViewWidgets::Update() {
 
 bool ViewWidgets::OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint32_t modifiers) {
     bool isUsed = space_.OnMouse(kind, position, wheel, modifiers);
-    // What is below the mouse is marked.
-    bool isInside = space_.FindWindow(position);
-    if (isUsed || isInside || wasMouseInside_) requestFrame_();
-    wasMouseInside_ = isInside;
+    // What is below the mouse is marked, but for the navigator, which lies below everything.
+    Support::GxUiWindow* before = std::exchange(hovered_, space_.FindWindow(position));
+    if (isUsed || hovered_ != before || hovered_ != navigator_.Get()) requestFrame_();
     return isUsed;
 }
 
@@ -134,9 +153,36 @@ void ViewWidgets::Refresh() {
     if (pane_->Refresh() || blinks) requestFrame_();
 }
 
-void ViewWidgets::Draw(Gx::RenderCommandEncoder& encoder) {
+Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
+    GetExtentOperation measure(StateFilter::Selected, {.view = {.view = view_->GetAlignedViewAxis(),
+                                                                .space = view_->GetModelSpace(),
+                                                                .plotAdjustments = true,
+                                                                .style = view_->PlotStyle.Get()}});
+    project_.VisitObjects(measure);
+    return measure.GetExtent();
+}
+
+void ViewWidgets::UpdateNavigator() {
+    if (navigator_->IsChangingSelection()) return;
+    const ViewState state{view_->GetPlotViewKind(true), view_->GetModelSpace(), view_->IsAxisAligned(),
+                          navigator_->IsPlotOnly()};
+    const bool isOtherView = viewState_ != state;
+    viewState_ = state;
+    if (areCapabilitiesOutdated_.exchange(false) || isOtherView || isChoiceOutdated_) {
+        navigator_->SetCapabilities(GetNavigatorCapabilities(project_, *view_, state.isPlotOnly));
+    }
+    if (isChoiceOutdated_.exchange(false)) {
+        navigator_->SetSelection(MeasureSelection());
+    } else if (areBoundsOutdated_.exchange(false) || isOtherView) {
+        navigator_->UpdateSelectionBounds(MeasureSelection());
+    }
+}
+
+void ViewWidgets::Draw(Gx::RenderCommandEncoder& encoder, const Matrix4f& viewProjection) {
     lastFrame_ = Platform::GetMilliseconds();
     Document::ReadTransactionLock lock(&project_);
+    UpdateNavigator();
+    navigator_->BeginFrame(viewProjection, pane_->IsVisible() ? pane_->GetBounds() : Rect());
     space_.Paint(buffer_, uint32_t(size_.x), uint32_t(size_.y));
     renderer_.Render(encoder, buffer_);
 }

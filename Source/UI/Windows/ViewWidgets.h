@@ -5,6 +5,7 @@
 #include "UI/Gx/PrimitiveRenderer.h"
 #include "UI/Support/ControlPane/Pane.h"
 #include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Navigator.h"
 
 namespace UI::Windows {
 
@@ -17,11 +18,16 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
 
     /// `requestFrame` may be called from any thread.
     ViewWidgets(Core::Windows::Window& host, Model::Base::Project& project, const Gx::GlobalResources& resources,
+                const Support::Configuration& configuration, Support::NavigatorHandler& navigatorHandler,
                 std::function<void()> requestFrame);
     ~ViewWidgets();
 
     void SetView(Model::Base::SimulatorView& view);
     void SetSize(int32_t width, int32_t height);
+
+    Support::Navigator& GetNavigator() const { return *navigator_; }
+    /// Something in the project did, maybe the selection's place. From any thread.
+    void NoteChange() { areBoundsOutdated_ = true; }
 
     bool IsControlPaneShown() const { return pane_->IsVisible(); }
     void ShowControlPane(bool shown);
@@ -34,26 +40,41 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     // On the thread that draws.
     /// Asks for a frame when the widgets need one.
     void Refresh();
-    void Draw(Gx::RenderCommandEncoder& encoder);
+    /// The matrix leads from the world to the picture.
+    void Draw(Gx::RenderCommandEncoder& encoder, const Core::Types::Composite::Matrix4f& viewProjection);
 
   private:
     void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
     void Update();
     void PlacePane();
+    void UpdateNavigator();
+    Core::Types::Composite::BoundingBox MeasureSelection() const;
 
     Core::Windows::Window& host_;
     Model::Base::Project& project_;
     const std::function<void()> requestFrame_;
-    Core::Types::Ref<Model::Base::DocumentTrigger> selectionTrigger_, fixtureTrigger_;
+    Core::Types::Ref<Model::Base::DocumentTrigger> selectionTrigger_, fixtureTrigger_, choiceTrigger_;
     std::atomic<bool> isSelectionOutdated_ = false, areFixturesOutdated_ = false;
+    // What the navigator doesn't know yet: another selection, what can be done with it, and where it stands.
+    std::atomic<bool> isChoiceOutdated_ = true, areCapabilitiesOutdated_ = true, areBoundsOutdated_ = true;
 
     Gx::PrimitiveBuffer buffer_;
     Gx::PrimitiveRenderer renderer_;
     Support::FixtureFeaturesCache features_;
     Support::GxUiSpace space_;
+    Core::Types::Ref<Support::Navigator> navigator_;
     Core::Types::Ref<Support::ControlPane::Pane> pane_;
+    Model::Base::SimulatorView* view_ = nullptr;
+    /// On which the capabilities depend.
+    struct ViewState {
+        Model::Base::Placement plot;
+        Model::Base::ModelSpace space;
+        bool isAligned, isPlotOnly;
+        bool operator==(const ViewState&) const = default;
+    };
+    std::optional<ViewState> viewState_;
     Vector2i size_;
-    bool wasMouseInside_ = false;
+    Support::GxUiWindow* hovered_ = nullptr; ///< only to be compared
     uint32_t lastFrame_ = 0;
 };
 

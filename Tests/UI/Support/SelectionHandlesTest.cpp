@@ -12,35 +12,37 @@ TEST(SelectionHandlesTest, TheFaceUnderTheMouseSaysWhereTheSelectionMoves) {
     std::unique_ptr<Project> project = Project::Create();
     constexpr Vector2i Size{800, 600};
     auto view = SimulatorView::Create(project.get(), 1, {0, 6, 8}, {});
+    view->Type.Load(SimulatorView::Types::Live);
     BoundingBox box{{-1, -1, -1}, {1, 1, 1}, true};
     auto hit = [&](const Vector3f& point) {
         Vector2f pixel = *view->GetPixel(point, Size.x, Size.y);
-        return SelectionHandles(*view, Size, box).HitTest({int32_t(pixel.x), int32_t(pixel.y)});
+        return SelectionHandles(*view, Size, box).FindFace({int32_t(pixel.x), int32_t(pixel.y)});
     };
-
-    view->Type.Load(SimulatorView::Types::Live);
     const struct {
         Vector3f point;
         Plane plane; // through the face itself, not through its margin
     } faces[] = {{{0, 1, 0}, {0, 1, 0, -1}}, {{0, 0, 1}, {0, 0, 1, -1}}};
     for (const auto& [point, expected] : faces) {
-        auto plane = hit(point);
-        ASSERT_TRUE(plane);
-        EXPECT_EQ(plane->a, expected.a);
-        EXPECT_EQ(plane->b, expected.b);
-        EXPECT_EQ(plane->c, expected.c);
-        EXPECT_EQ(plane->d, expected.d);
+        auto face = hit(point);
+        ASSERT_TRUE(face);
+        Plane plane = SelectionHandles(*view, Size, box).GetPlane(*face);
+        EXPECT_EQ(plane.a, expected.a);
+        EXPECT_EQ(plane.b, expected.b);
+        EXPECT_EQ(plane.c, expected.c);
+        EXPECT_EQ(plane.d, expected.d);
     }
     EXPECT_FALSE(hit({2, 0, 0}));
-
-    // In a flat view the picture's plane.
-    view->Type.Load(SimulatorView::Types::Wireframe);
-    auto plane = hit({0, 1, 0});
-    ASSERT_TRUE(plane);
-    EXPECT_NEAR(std::abs(plane->b), 0.6f, 1e-5f);
-    EXPECT_NEAR(std::abs(plane->c), 0.8f, 1e-5f);
-    EXPECT_FALSE(hit({0, 3, 0}));
-
     box.valid = false;
     EXPECT_FALSE(hit({}));
+}
+
+TEST(SelectionHandlesTest, TheSliceIsFoundPastAFullTurn) {
+    using UI::Support::RotationAnchor;
+    using Part = RotationAnchor::Part;
+    const RotationAnchor anchor{
+        .centre = {100, 100}, .radius = 50, .start = 6.2f, .width = 0.3f, .hasOuterRing = false};
+    EXPECT_EQ(anchor.Find({120, 98}), Part::Middle); // at an angle of 0.1
+    EXPECT_EQ(anchor.Find({142, 99}), Part::InnerRing);
+    EXPECT_EQ(anchor.Find({148, 99}), std::nullopt);
+    EXPECT_EQ(anchor.Find({120, 90}), std::nullopt);
 }

@@ -1,14 +1,13 @@
 #include "UI/Support/ControlPane/Style.h"
 
-#include "Core/Resources.h"
+#include "UI/Gx/EmbeddedImage.h"
 
 namespace UI::Support::ControlPane {
 
 using Blending = Gx::PrimitiveBuffer::Blending;
 
 Style::Image Style::LoadImage(const char* name) {
-    auto* entry = Core::Resources::Find(("ControlPane/" + std::string(name) + ".png").c_str());
-    return entry ? Core::Imaging::Image::LoadFromMemory(entry->AsBytes(), true) : nullptr;
+    return Gx::LoadEmbeddedImage("ControlPane/" + std::string(name) + ".png");
 }
 
 void Style::DrawFrame(Gx::PrimitiveBuffer& buffer, GxUiWindow::DrawState& state, const GxUiWindow& window) const {

@@ -1,0 +1,51 @@
+#include "UI/Windows/NavigatorCapabilities.h"
+
+#include "Model/Base/Selection.h"
+#include "Model/Operations/GetSelectionOperationMaskOperation.h"
+#include "UI/Support/Navigator.h"
+
+namespace UI::Windows {
+
+using namespace Model::Base;
+using Model::Operations::SelectionCommand;
+using Support::Navigator;
+
+/// Lamps and trusses have the sizes that they have; drawings come in any.
+static bool IsDrawingAlone(Project& project) {
+    bool isDrawing = false, isOther = false;
+    FunctionVisitor look(
+        [&](Object* object) {
+            ObjectType type = object->GetObjectType();
+            (type == ObjectType::Static ? isDrawing : isOther) |= type != ObjectType::Group;
+        },
+        StateFilter::Selected);
+    project.VisitObjects(look);
+    return isDrawing && !isOther;
+}
+
+uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, bool isPlotOnly) {
+    const Selection::Counts counts = Selection::Count(project);
+    if (!counts.selected) return 0;
+    const Placement onPlot = view.GetPlotViewKind(true);
+    const auto mask =
+        Model::Operations::GetSelectionOperationMaskOperation::Run(project, isPlotOnly ? onPlot : Placement::Scene);
+
+    uint32_t capabilities = Navigator::CanSnap | Navigator::CanNavigate | Navigator::HasActionsMenu;
+    auto add = [&](uint32_t capability, bool isOffered) {
+        if (isOffered) capabilities |= capability;
+    };
+    add(Navigator::CanMove, mask.IsEnabled(SelectionCommand::Transform));
+    add(Navigator::CanRotate, mask.IsEnabled(SelectionCommand::Turn));
+    add(Navigator::CanRotateEach, mask.IsEnabled(SelectionCommand::Turn) && counts.selectedAtTop > 1);
+    add(Navigator::CanScale,
+        mask.IsEnabled(SelectionCommand::Transform) && !isPlotOnly && view.IsAxisAligned() && IsDrawingAlone(project));
+    add(Navigator::HasControls, mask.IsAvailable(SelectionCommand::Channel));
+    for (uint8_t select = 1; select <= uint8_t(SelectionCommand::SelectOnlyAnnotations); ++select) {
+        add(Navigator::HasSelectMenu, mask.IsEnabled(SelectionCommand(select)));
+    }
+    add(Navigator::CanAdjustPlot, onPlot != Placement::Scene);
+    add(Navigator::ShowsFocusPlanes, counts.selectedFocusPlanes > 0 && view.GetModelSpace() == ModelSpace::Live);
+    return capabilities;
+}
+
+} // namespace UI::Windows

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Model/Base/SimulatorView.h"
+
+namespace UI::Windows {
+
+/// What the navigator offers for the selection in a view, as Navigator::Capability. The project is locked for reading.
+uint32_t GetNavigatorCapabilities(Model::Base::Project& project, const Model::Base::SimulatorView& view,
+                                  bool isPlotOnly);
+
+} // namespace UI::Windows
