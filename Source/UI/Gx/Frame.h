@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UI/Gx/FrameTimes.h"
 #include "UI/Gx/LiveTextures.h"
 #include "UI/Gx/ProjectRenderer.h"
 #include "UI/Gx/RenderingContext.h"
@@ -26,12 +27,17 @@ struct Frame {
     const LiveTextures& textures;
     PictureSize size;                     ///< the upper left part of the textures that is drawn
     std::span<const Mirror> mirrors = {}; ///< none in the picture of a mirror
+    FrameTimes* times = nullptr;          ///< likewise
 
     bool HasAmbientLight() const { return context.camera.ambientIntensity > 0.001f; }
     /// Light that comes back from lit surfaces.
     bool HasFillLight() const {
         return context.camera.fillLighting && context.camera.fillAmount > 0.001f &&
                context.quality != Quality::AutomaticSimple;
+    }
+
+    void Mark(FrameMark mark) {
+        if (times) times->Mark(commandBuffer, mark);
     }
 
     /// Set by a pass whose next picture will differ although nothing changes, like drifting haze.

@@ -6,7 +6,8 @@ namespace UI::Gx {
 
 namespace {
 
-constexpr uint32_t EndMark = 1;
+/// Pictures whose times don't count after a disturbance.
+constexpr uint32_t IgnoredAfterDisturbance = 10;
 
 } // namespace
 
@@ -15,15 +16,23 @@ void FrameTimes::Begin(Device& device) {
     timers_[current_]->Begin();
 }
 
+void FrameTimes::Mark(CommandBuffer& commandBuffer, FrameMark mark) {
+    commandBuffer.Append(InsertTimestampCommand{timers_[current_], uint32_t(mark)});
+}
+
 void FrameTimes::End(CommandBuffer& commandBuffer) {
-    const Core::Types::Ref<Timer>& timer = timers_[current_];
-    commandBuffer.Append(InsertTimestampCommand{timer, EndMark});
+    Mark(commandBuffer, FrameMark::End);
     commandBuffer.Submit();
-    timer->End();
+    timers_[current_]->End();
     current_ = (current_ + 1) % timers_.size();
-    Timer::Results results;
-    if (!timers_[current_] || !timers_[current_]->Read(results)) return;
-    times_[next_] = results.sinceFirst[EndMark];
+    const uint32_t disturbances = disturbances_;
+    if (std::exchange(knownDisturbances_, disturbances) != disturbances) ignoredCount_ = IgnoredAfterDisturbance;
+    if (!timers_[current_] || !timers_[current_]->Read(last_)) return;
+    if (ignoredCount_ > 0) {
+        --ignoredCount_;
+        return;
+    }
+    times_[next_] = last_.sinceFirst[uint32_t(FrameMark::End)] - last_.sinceFirst[uint32_t(FrameMark::Preparation)];
     next_ = (next_ + 1) % times_.size();
 }
 

@@ -72,11 +72,12 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
                                     .hasHeatMap = HasHeatMap(context, scene)};
     if (!textures_.Fit(renderer, textureSize, needs)) return;
     size_ = GetRenderSize(textureSize, ChooseResolution(context, scene));
-    times_.Begin(renderer.GetDevice());
     frameRate_.Count(Platform::GetMilliseconds());
-    Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_, mirrors};
+    Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_, mirrors, &times_};
 
+    frame.Mark(FrameMark::Preparation);
     DrawMirrors(frame);
+    frame.Mark(FrameMark::Mirrors);
     DrawScene(frame);
     AddBloom(frame);
     exposure_.Apply(frame);

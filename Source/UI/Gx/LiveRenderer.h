@@ -14,6 +14,8 @@ class LiveRenderer final {
         : resources_(resources)
         , exposure_(resources) {}
 
+    /// Before the scene is prepared for a picture, which counts as a part of it.
+    void Begin() { times_.Begin(resources_.GetRenderer().GetDevice()); }
     /// Submits its drawing itself, in several parts. The context's pass changes. Nothing is drawn when the card has no
     /// room for it.
     void Render(RenderingContext& context, ProjectRenderer& scene, const Core::Types::Ref<Texture>& target);
@@ -28,6 +30,8 @@ class LiveRenderer final {
 
     const AdaptiveResolution& GetResolution() const { return resolution_; }
     const FrameRate& GetFrameRate() const { return frameRate_; }
+    const FrameTimes& GetTimes() const { return times_; }
+    PictureSize GetSize() const { return size_; } ///< that was drawn, before it filled the target
 
   private:
     float ChooseResolution(const RenderingContext& context, ProjectRenderer& scene);

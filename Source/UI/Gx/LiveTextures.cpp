@@ -117,6 +117,13 @@ PictureSize GetRenderSize(PictureSize textures, float resolutionFactor) {
     return {RoundUp(std::min(textures.width, width)), RoundUp(std::min(textures.height, uint32_t(lines)))};
 }
 
+PictureSize GetHazeSize(PictureSize drawn) {
+    constexpr float WholeFrom = 240 + 1920 * 0.15625f; // lines
+    const float share = std::clamp((float(drawn.height) - 240) / (WholeFrom - 240), 0.0f, 1.0f);
+    auto scale = [&](uint32_t size) { return RoundUp(uint32_t(float(size) * (0.5f + 0.5f * share))); };
+    return {scale(drawn.width), scale(drawn.height)};
+}
+
 bool LiveTextures::Fit(Renderer& renderer, PictureSize size, const LiveTextureNeeds& needs) {
     auto isNeeded = [&](uint32_t i) { return !Descriptions[i].need || needs.*Descriptions[i].need; };
     auto getDescription = [&](uint32_t i) {

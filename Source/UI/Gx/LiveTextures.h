@@ -18,6 +18,8 @@ inline bool IsAutomatic(Quality quality) {
 }
 /// The part of the textures that is drawn.
 PictureSize GetRenderSize(PictureSize textures, float resolutionFactor);
+/// Haze is soft, so that it can do with fewer pixels than the rest of a coarse picture.
+PictureSize GetHazeSize(PictureSize drawn);
 
 /// The steps of a lit picture.
 enum class LiveTexture : uint8_t {

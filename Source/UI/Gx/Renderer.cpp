@@ -37,6 +37,10 @@ void Renderer::TakeBack(CommandBuffer& commandBuffer) {
     freeBuffers_.push_back(&commandBuffer);
 }
 
+uint32_t Renderer::GetDrawCount() const {
+    return context_->GetDrawCount();
+}
+
 void Renderer::SetAnisotropicFiltering(bool enabled) {
     Device::Scope scope(*device_);
     context_->SetAnisotropicFiltering(enabled);

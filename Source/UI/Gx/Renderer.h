@@ -61,6 +61,9 @@ class Renderer final : public Core::Destructable {
     /// From the shader pack; null when it isn't there or the driver refuses it, which is logged.
     Core::Types::Ref<Shader> CreateShader(const ShaderDescription& description);
 
+    /// Draws since the start, each of which may show many bodies.
+    uint32_t GetDrawCount() const;
+
     /// Material textures are sharper at flat angles, and slower.
     void SetAnisotropicFiltering(bool enabled);
 

@@ -47,12 +47,13 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene_ = &scene;
     revision_ = scene.GetRevision();
-    scene.Prepare(options.time);
     RenderingContext context = RenderingContext::Create(view, options, size_.width, size_.height);
+    const bool isLit = context.IsLit();
+    if (isLit) live_.Begin();
+    scene.Prepare(options.time);
     // Views draw only when something changes, and eyes don't get used to light in between.
     const float elapsed = float(options.time - std::exchange(lastTime_, options.time)) / 1000;
     context.timeStep = isMoving_ ? elapsed : std::min(elapsed, 1 / 60.0f);
-    const bool isLit = context.IsLit();
     resources_.GetRenderer().SetAnisotropicFiltering(context.quality == Quality::Offline);
 
     if (isLit) live_.Render(context, scene, color_);

@@ -31,6 +31,9 @@ class ViewportRenderer final {
     bool Render(const Core::Types::Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options = {},
                 const Overlay& overlay = {});
 
+    /// What the lit pictures took.
+    const LiveRenderer& GetLive() const { return live_; }
+
     /// Whether anything in the project has changed since the last picture, or a video that it shows.
     bool IsOutdated() const;
 

@@ -278,6 +278,7 @@ uint32_t Context::UploadTransforms() {
 }
 
 void Context::DrawInstances(const DrawItem& item, uint32_t count, uint32_t firstInstance) {
+    ++drawCount_;
     constexpr GLenum Modes[] = {GL_NONE, GL_TRIANGLES, GL_TRIANGLE_STRIP, GL_LINES};
     GLenum mode = Modes[uint32_t(item.state.primitive)];
     const DrawRange& range = item.range;

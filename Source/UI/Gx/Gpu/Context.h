@@ -17,6 +17,8 @@ class Context final {
     void SetViewport(float x, float y, float width, float height);
     void Draw(const DrawListCommand& list);
 
+    uint32_t GetDrawCount() const { return drawCount_; } ///< since the start
+
     void SetAnisotropicFiltering(bool enabled) { anisotropicMaterials_ = enabled; }
 
   private:
@@ -59,6 +61,7 @@ class Context final {
     VertexElementDescriptor boundLayout_;
 
     std::vector<const DrawItem*> order_;
+    uint32_t drawCount_ = 0;
 };
 
 } // namespace UI::Gx::Gpu

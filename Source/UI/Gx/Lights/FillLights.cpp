@@ -103,8 +103,12 @@ void FillLights::Update(const LightSources& lights, bool hasChanged) {
     if (std::exchange(lightRevision_, revision) == revision && !hasChanged) return;
     if (!colors_) return;
     std::vector<Source> sources = FindSources(lights);
-    items_.assign(Group(sources), {});
-    for (const Source& source : sources) {
+    if (!std::ranges::equal(sources, sources_, &Source::HasSamePlace)) {
+        groupCount_ = Group(sources);
+        sources_ = std::move(sources);
+    }
+    items_.assign(groupCount_, {});
+    for (const Source& source : sources_) {
         for (const auto& beam : source.lamp->beams) {
             if (beam->IsLit() && !beam->GetCategory().IsLaser()) items_[source.item].beams.push_back(beam.get());
         }

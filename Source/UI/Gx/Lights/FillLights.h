@@ -33,6 +33,10 @@ class FillLights final {
         Vector3f place;
         bool isCarried; // by a motion fixture
         uint32_t item = 0;
+
+        bool HasSamePlace(const Source& other) const {
+            return lamp == other.lamp && place == other.place && isCarried == other.isCarried;
+        }
     };
     struct Item {
         std::vector<const LightBeamInstance*> beams = {};
@@ -45,6 +49,8 @@ class FillLights final {
 
     GlobalResources& resources_;
     Core::Types::Ref<Texture> colors_;
+    std::vector<Source> sources_; // in their groups, which stay while no lamp is hung elsewhere
+    uint32_t groupCount_ = 0;
     std::vector<Item> items_;
     uint32_t lightRevision_ = 0;
 };

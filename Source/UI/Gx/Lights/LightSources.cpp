@@ -159,6 +159,7 @@ bool LightSources::DrawChanges(LightBeamInstance& beam, CommandBuffer& commandBu
     if (requests.shadow && beam.IsLit()) {
         requests.shadow = false;
         hasDrawn = true;
+        ++shadowMapCount_;
         shadowMaps_.RenderBeamShadowMap(beam, buffer.shadowMaps, commandBuffer);
     }
     if (std::exchange(requests.intensity, false) && buffer.beamIntensities) {
@@ -177,6 +178,7 @@ bool LightSources::DrawChanges(LightSphereInstance& sphere, CommandBuffer& comma
     if (std::exchange(sphere.requests.record, false)) buffer.SetRecord(uint32_t(sphere.slot), sphere.GetRecord());
     if (!sphere.requests.shadow || !sphere.IsLit()) return false;
     sphere.requests.shadow = false;
+    ++shadowMapCount_;
     shadowMaps_.RenderSphereShadowMap(sphere, buffer.shadowMaps, commandBuffer);
     return true;
 }

@@ -47,6 +47,7 @@ class LightSources final {
 
     const std::vector<std::unique_ptr<LightSourceInstance>>& GetInstances() const { return instances_; }
     const std::vector<std::unique_ptr<LightSourceGroup>>& GetGroups() const { return groups_; }
+    uint32_t GetShadowMapCount() const { return shadowMapCount_; } ///< drawn since the start
 
   private:
     static constexpr size_t BeamsPerGroup = MaximumLightsPerBuffer, SpheresPerGroup = MaximumLightsPerBuffer / 6;
@@ -62,6 +63,7 @@ class LightSources final {
     ProjectRenderer& scene_;
     LightBeamTextureRenderer beamTextures_;
     ShadowMapRenderer shadowMaps_;
+    uint32_t shadowMapCount_ = 0;
     std::vector<std::unique_ptr<LightSourceGroup>> groups_;
     std::vector<std::unique_ptr<LightSourceInstance>> instances_;
 };

@@ -6,13 +6,16 @@ void DrawScene(Frame& frame) {
     DrawSurfaces(frame);
     FindOpenness(frame);
     LightSurfaces(frame);
+    frame.Mark(FrameMark::Surfaces);
     DrawLuminousBodies(frame);
     DrawParticles(frame);
     DrawHaze(frame);
     DrawLasers(frame, LaserPart::BehindTransparentBodies);
+    frame.Mark(FrameMark::Haze);
     DrawTransparentBodies(frame);
     AddFrontHaze(frame);
     DrawLasers(frame, LaserPart::BeforeTransparentBodies);
+    frame.Mark(FrameMark::TransparentBodies);
 }
 
 } // namespace UI::Gx
