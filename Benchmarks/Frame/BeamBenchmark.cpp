@@ -49,7 +49,9 @@ struct Show {
         target = renderer->CreateTexture({.format = TextureFormat::Bgra8Srgb, .width = Width, .height = Height});
         for (uint32_t i = 0; i < Count; ++i) {
             Object* housing = AddBox(GetPlace(i).GetTranslation() + Vector3f{0, 0.3f, 0}, {0.2f, 0.2f, 0.2f});
-            lamps.push_back(MakeLamp({.angle = 20, .transformation = GetPlace(i)}));
+            LampDescription lamp;
+            lamp.transformation = GetPlace(i);
+            lamps.push_back(MakeLamp(lamp));
             Device::Scope scope(renderer->GetDevice());
             GetScene().GetLights().SetBeams(*housing, std::span(&lamps.back(), 1));
         }
@@ -244,9 +246,9 @@ void DrawPlainHaze(benchmark::State& state) {
     }
 }
 
-const Measure frame = Measure::AtMost("BeamFrame", 1.15, DrawFrame<64>, DrawPassesAlone);
-const Measure haze = Measure::AtMost("BeamHaze", 0.75, DrawHazeAlone, DrawPlainHaze);
-const Measure moving = Measure::AtMost("MovingLamp", 1.1, DrawMovingLamp, DrawFrame<64>);
-const Measure more = Measure::AtMost("TwiceTheBeams", 2.1, DrawFrame<128>, DrawFrame<64>);
+const ::Measure frame = ::Measure::AtMost("BeamFrame", 1.15, DrawFrame<64>, DrawPassesAlone);
+const ::Measure haze = ::Measure::AtMost("BeamHaze", 0.75, DrawHazeAlone, DrawPlainHaze);
+const ::Measure moving = ::Measure::AtMost("MovingLamp", 1.1, DrawMovingLamp, DrawFrame<64>);
+const ::Measure more = ::Measure::AtMost("TwiceTheBeams", 2.1, DrawFrame<128>, DrawFrame<64>);
 
 } // namespace

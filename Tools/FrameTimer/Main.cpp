@@ -13,6 +13,8 @@
 
 #include <chrono>
 #include <cstdio>
+#include <ctime>
+#include <numeric>
 #include <thread>
 
 using namespace UI::Gx;
@@ -91,26 +93,30 @@ int main(int argumentCount, char** arguments) {
     ProjectRenderer& scene = ProjectRenderer::Get(*project, *resources);
     const uint32_t draws = renderer->GetDrawCount(), shadowMaps = scene.GetLights().GetShadowMapCount();
     const auto start = std::chrono::steady_clock::now();
+    const std::clock_t processorStart = std::clock();
     Times times;
     for (int i = 0; i < count; ++i) {
         draw();
         times.Add(viewport.GetLive().GetTimes().GetLast());
     }
     const std::chrono::duration<double, std::milli> elapsed = std::chrono::steady_clock::now() - start;
+    const double processorTime = double(std::clock() - processorStart) * 1000 / CLOCKS_PER_SEC;
     uint32_t lights = 0, tiles = 0;
     for (const auto& group : scene.GetLights().GetGroups()) {
         lights += group->CountLitMembers();
         if (group->HasLitMember()) tiles += group->GetBuffer()->CountAssignments();
     }
     const PictureSize size = viewport.GetLive().GetSize(), hazeSize = GetHazeSize(size);
-    std::printf(
-        "%.1f ms a picture, of which %.1f drawing: preparation %.1f, mirrors %.1f, surfaces %.1f, haze %.1f, "
-        "transparent %.1f, camera %.1f; %u lights in %u tiles, %.1f shadow maps, %.1f draws, %u x %u, haze "
-        "%u x %u\n",
-        elapsed.count() / count, times.GetAll(), times.Get(FrameMark::Preparation), times.Get(FrameMark::Mirrors),
-        times.Get(FrameMark::Surfaces), times.Get(FrameMark::Haze), times.Get(FrameMark::TransparentBodies),
-        times.Get(FrameMark::End), lights, tiles, double(scene.GetLights().GetShadowMapCount() - shadowMaps) / count,
-        double(renderer->GetDrawCount() - draws) / count, size.width, size.height, hazeSize.width, hazeSize.height);
+    std::printf("%.1f ms a picture, %.1f ms of all processors; %.1f ms drawing: preparation %.1f, mirrors %.1f, "
+                "surfaces %.1f, haze %.1f, "
+                "transparent %.1f, camera %.1f; %u lights in %u tiles, %.1f shadow maps, %.1f draws, %u x %u, haze "
+                "%u x %u\n",
+                elapsed.count() / count, processorTime / count, times.GetAll(), times.Get(FrameMark::Preparation),
+                times.Get(FrameMark::Mirrors), times.Get(FrameMark::Surfaces), times.Get(FrameMark::Haze),
+                times.Get(FrameMark::TransparentBodies), times.Get(FrameMark::End), lights, tiles,
+                double(scene.GetLights().GetShadowMapCount() - shadowMaps) / count,
+                double(renderer->GetDrawCount() - draws) / count, size.width, size.height, hazeSize.width,
+                hazeSize.height);
     Core::Concurrency::WorkerThread::StopPool();
     return 0;
 }

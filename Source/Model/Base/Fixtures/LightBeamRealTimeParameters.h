@@ -25,11 +25,12 @@ struct LightBeamRealTimeParameters {
     static constexpr uint32_t CellCount = 512, EffectPhaseLimit = 256, SlotCount = 10;
     /// The fixture's own wheels and then, from FrontMountWheel on, those of what is mounted in front.
     static constexpr uint32_t WheelCount = 20, FrontMountWheel = 10;
+    static constexpr Vector3f White{1, 1, 1};
 
     Core::Types::Composite::Matrix4f Transformation;     ///< from the fixture's part to the world
     BeamPhotometry MinZoomPhotometry, MaxZoomPhotometry; ///< the narrow and the wide end of the zoom
     float EffectScale = 1, IntensityScale = 1;
-    std::vector<Vector3f> CellColors = std::vector<Vector3f>(CellCount, {1, 1, 1}); ///< ACEScg, filters included
+    std::vector<Vector3f> CellColors = std::vector<Vector3f>(CellCount, White); ///< ACEScg, filters included
     uint32_t UsedCellCount = 0;
     std::vector<float> EffectPhases = std::vector<float>(EffectPhaseLimit); ///< of each aperture, -1 to 1
     uint32_t EffectPhaseCount = 0;
