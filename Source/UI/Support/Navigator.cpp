@@ -24,7 +24,10 @@ Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler, const Configur
     : GxUiWindow(space)
     , handler_(handler)
     , configuration_(configuration)
-    , keyPicture_(Gx::LoadEmbeddedImage("Images/Key.png")) {
+    , keyPicture_(Gx::LoadEmbeddedImage("Images/Key.png"))
+    , magnetBendPicture_(Gx::LoadEmbeddedImage("Images/SnapMagnetBend.png"))
+    , magnetEdgesPicture_(Gx::LoadEmbeddedImage("Images/SnapMagnetEdges.png"))
+    , flashPicture_(Gx::LoadEmbeddedImage("Images/SnapFlash.png")) {
     const Color atSelection = configuration.NavigatorColor.GetValue();
     const Color ofView = configuration.DrawingInformationColor.GetValue();
     optionsStrip_ = new NavigatorOptionsStrip(*this, atSelection);
@@ -57,6 +60,7 @@ void Navigator::EndMode() {
     case Mode::ChangingSelection:
         drag_->End();
         drag_.reset();
+        snap_.reset();
         break;
     case Mode::Aiming:
         handler_.EndAim();

@@ -2,6 +2,7 @@
 
 #include "UI/Support/NavigatorStrips.h"
 #include "UI/Support/SelectionDrag.h"
+#include "UI/Support/SnapOrchestrator.h"
 #include "UI/Support/ViewCube.h"
 
 namespace UI::Support {
@@ -54,6 +55,8 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
     /// The same one somewhere else.
     void UpdateSelectionBounds(const BoundingBox& bounds);
     const SelectionBox& GetSelection() const { return selection_; }
+    /// Where what is dragged will be after the release, or nothing.
+    void ShowSnap(std::optional<Snap> snap) { snap_ = std::move(snap); }
     /// Under the selection while it is changed.
     void SetStatusText(const String& text) { statusText_ = text; }
 
@@ -101,7 +104,7 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
     NavigatorHandler& handler_;
     const Configuration& configuration_;
     const SimulatorView* view_ = nullptr;
-    const Ref<Core::Imaging::Image> keyPicture_;
+    const Ref<Core::Imaging::Image> keyPicture_, magnetBendPicture_, magnetEdgesPicture_, flashPicture_;
     // Children. The options stand above the selection, the buttons below.
     Ref<NavigatorOptionsStrip> optionsStrip_;
     Ref<NavigatorButtonStrip> selectionStrip_, viewStrip_;
@@ -118,6 +121,7 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
     SelectionBox selection_;
     uint32_t capabilities_ = 0;
     String statusText_;
+    std::optional<Snap> snap_;
     Matrix4f viewProjection_;
     int32_t left_ = 0; ///< where the hints begin
 };

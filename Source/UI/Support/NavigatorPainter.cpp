@@ -81,6 +81,29 @@ void NavigatorPainter::DrawRubberBand(Vector2i from, Vector2i to) {
     buffer_.AddRectangleOutline(outline, x, y, width + 1, height + 1);
 }
 
+// --- snapping ---
+
+void NavigatorPainter::DrawGuides(std::span<const Vector3f> lines, const Matrix4f& viewProjection) {
+    Buffer::DrawState state = Colored(state_, configuration_.HighlightColor.GetValue());
+    state.transform = {};
+    state.projection = viewProjection;
+    buffer_.AddLines(state, lines);
+}
+
+void NavigatorPainter::DrawMagnet(Vector2f position, const Core::Imaging::Image* bend,
+                                  const Core::Imaging::Image* edges, const Core::Imaging::Image* flash) {
+    const float size = font_ ? float(font_->GetHeight()) * 1.75f : 28, corner = size * 0.67f;
+    Buffer::DrawState state = Colored(state_, configuration_.HighlightColor.GetValue());
+    state.layer += 2;
+    state.blending = Blending::Alpha;
+    for (const Core::Imaging::Image* picture : {bend, flash, edges}) {
+        if (!picture) continue;
+        state.picture = picture;
+        if (picture == edges) state.color = Color::White();
+        buffer_.AddRectangle(state, position.x - corner, position.y - corner, size, size);
+    }
+}
+
 // --- flat views ---
 
 void NavigatorPainter::DrawFrame(const SelectionHandles& handles, bool canMove, bool canScale) {

@@ -30,6 +30,12 @@ class NavigatorPainter final {
                    const Core::Imaging::Image* keyPicture);
     void DrawRubberBand(Vector2i from, Vector2i to);
 
+    /// Lines of the scene to which the selection keeps.
+    void DrawGuides(std::span<const Vector3f> lines, const Matrix4f& viewProjection);
+    /// Where connections meet.
+    void DrawMagnet(Vector2f position, const Core::Imaging::Image* bend, const Core::Imaging::Image* edges,
+                    const Core::Imaging::Image* flash);
+
     void DrawFrame(const SelectionHandles& handles, bool canMove, bool canScale);
     void DrawAnchor(const RotationAnchor& anchor, bool isSnapped);
     /// The projection leads from the world to the picture. While the selection moves, only its face is shown.

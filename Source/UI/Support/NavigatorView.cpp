@@ -77,6 +77,13 @@ void Navigator::OnDraw(Buffer& buffer, DrawState state) {
     NavigatorPainter painter(buffer, state, GetSpace().GetFont(), configuration_, view_->GetModelSpace());
     DrawHints(painter);
     if (std::optional<SelectionHandles> handles = GetHandles()) DrawHandles(painter, *handles);
+    if (snap_ && drag_ && drag_->IsSnapped()) {
+        if (!snap_->guides.empty()) {
+            painter.DrawGuides(snap_->guides, viewProjection_);
+        } else if (auto place = view_->GetPixel(snap_->point, uint32_t(GetWidth()), uint32_t(GetHeight()))) {
+            painter.DrawMagnet(*place, magnetBendPicture_.Get(), magnetEdgesPicture_.Get(), flashPicture_.Get());
+        }
+    }
     if (mode_ == Mode::Clicking && HasDragged(current_)) painter.DrawRubberBand(press_, current_);
 }
 

@@ -49,6 +49,7 @@ class SelectionDrag final {
     const Grip& GetGrip() const { return grip_; }
     /// A trembling hand moves nothing.
     bool HasMoved() const { return hasMoved_; }
+    bool IsSnapped() const { return isSnapped_ || snappedAnchor_; }
     /// Where the anchor will be after the release.
     std::optional<Vector3f> GetSnappedAnchor() const { return snappedAnchor_; }
 

@@ -3,6 +3,7 @@
 #include "Core/Types/Expression.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Support/Configuration.h"
+#include "UI/Support/SnapCollector.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <algorithm>
@@ -175,6 +176,48 @@ void SimulatorViewNavigatorHandler::MoveAnchor(Vector2i step, Vector3f& anchor) 
     anchor += GetOffset(step);
     window_.GetNavigator().SetStatusText(FormatVector(anchor));
     Refresh();
+}
+
+/// For the part of the scene in sight.
+Support::SnapOrchestrator SimulatorViewNavigatorHandler::MakeSnapOrchestrator() const {
+    const float pixel = GetPixelSize();
+    return {GetCamera().GetViewMatrix(),
+            {pixel * float(window_.GetWidth()), pixel * float(window_.GetHeight())},
+            GetCamera().focalDistance};
+}
+
+bool SimulatorViewNavigatorHandler::SnapMove() {
+    Project& project = window_.GetProject();
+    Support::SnapOrchestrator snaps = MakeSnapOrchestrator();
+    Support::SnapCollector collector(*window_.GetView(), Support::SnapCollector::Moving::Selected, snaps);
+    {
+        Document::ReadTransactionLock lock(&project);
+        project.VisitObjects(collector);
+    }
+    std::optional<Support::Snap> snap = snaps.Find();
+    preview_.reset();
+    if (snap) preview_ = snap->transformation;
+    window_.GetNavigator().ShowSnap(std::move(snap));
+    Refresh();
+    return preview_.has_value();
+}
+
+void SimulatorViewNavigatorHandler::CancelMoveSnap() {
+    preview_.reset();
+    Refresh();
+}
+
+void SimulatorViewNavigatorHandler::CommitMoveSnap() {
+    if (preview_) Transform(*std::exchange(preview_, std::nullopt), TransformMode::AboutOrigin);
+}
+
+std::optional<SimulatorViewNavigatorHandler::Vector3f>
+SimulatorViewNavigatorHandler::SnapAnchor(const Vector3f& anchor) {
+    Document::ReadTransactionLock lock(&window_.GetProject());
+    std::optional<Support::Snap> snap = Support::FindPointSnap(*window_.GetView(), MakeSnapOrchestrator(), anchor);
+    window_.GetNavigator().ShowSnap(snap);
+    if (!snap) return std::nullopt;
+    return Vector3f::TransformBy(anchor, snap->transformation);
 }
 
 void SimulatorViewNavigatorHandler::Rotate(float angle, const Vector3f& anchor, bool eachByItself) {

@@ -10,7 +10,8 @@ class Camera;
 
 namespace UI::Support {
 class Configuration;
-}
+class SnapOrchestrator;
+} // namespace UI::Support
 
 namespace UI::Windows {
 
@@ -42,13 +43,13 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     bool BeginMove() override { return BeginChange(); }
     void MoveOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionBox& box) override;
     void MoveOnScreen(Vector2i step, SelectionBox& box) override;
-    bool SnapMove() override { return false; }
-    void CancelMoveSnap() override {}
-    void CommitMoveSnap() override {}
+    bool SnapMove() override;
+    void CancelMoveSnap() override;
+    void CommitMoveSnap() override;
     void EndMove() override { EndChange(); }
     bool BeginAnchorMove() override { return BeginChange(); }
     void MoveAnchor(Vector2i step, Vector3f& anchor) override;
-    std::optional<Vector3f> SnapAnchor(const Vector3f&) override { return std::nullopt; }
+    std::optional<Vector3f> SnapAnchor(const Vector3f& anchor) override;
     void EndAnchorMove() override {}
     bool BeginRotate() override { return BeginChange(); }
     void Rotate(float angle, const Vector3f& anchor, bool eachByItself) override;
@@ -62,6 +63,9 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void EndAim() override {}
 
     void Refresh() override;
+
+    /// By which the view shifts the selection without changing it.
+    const std::optional<Matrix4f>& GetPreview() const { return preview_; }
 
     void PlotAdjustmentChanged(bool plotOnly) override;
     void ShowSelectMenu() override;
@@ -84,6 +88,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void Transform(const Matrix4f& matrix, Model::Base::TransformMode mode);
     void Move(const Vector3f& offset, SelectionBox& box);
     void EndChange();
+    Support::SnapOrchestrator MakeSnapOrchestrator() const;
 
     SimulatorViewWindow& window_;
     const Support::Configuration& configuration_;
@@ -93,6 +98,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     // Since the drag began.
     Vector3f movedBy_;
     float turnedBy_ = 0;
+    std::optional<Matrix4f> preview_;
 };
 
 } // namespace UI::Windows

@@ -70,6 +70,12 @@ Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
     options.time = environment_.realTime.GetTime();
     options.softwarePatience = float(environment_.configuration.SoftwareRenderingPatience.GetValue());
     options.showsStatus = true;
+    if (const auto& preview = navigatorHandler_.GetPreview()) {
+        options.preview = {.movesSelected = true,
+                           .movesPlotOrigins = GetEditedPlacement() == Placement::Scene,
+                           .transformation = *preview};
+    }
+    options.focusPlanes = GetNavigator().GetFocusPlanes();
     options.palette.statusText = environment_.configuration.NavigatorColor.GetValue();
     options.palette.selection = environment_.configuration.SelectionColor.GetValue();
     options.palette.highlight = environment_.configuration.HighlightColor.GetValue();
