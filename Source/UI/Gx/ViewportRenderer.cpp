@@ -66,7 +66,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     }
     OutputDescriptor output;
     output.color[0] = {.texture = color_, .resolveTarget = target, .load = LoadAction::Keep};
-    output.depth.texture = depth_;
+    output.depth = {.texture = depth_, .load = LoadAction::Keep};
     RenderCommandEncoder encoder(commandBuffer, output);
     if (overlay) overlay(encoder);
     if (isLit && options.showsStatus) statusTexts_.Draw(encoder, context, scene, live_);

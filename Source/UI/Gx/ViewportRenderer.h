@@ -16,7 +16,7 @@ class ViewportRenderer final {
     using SimulatorView = Model::Base::SimulatorView;
     using Vector2i = Core::Types::Composite::Vector2i;
     using Vector3f = Core::Types::Composite::Vector3f;
-    /// Draws over the finished picture, with a depth buffer of its own.
+    /// Draws over the finished picture. Where something is selected, the scene's depths are there.
     using Overlay = std::function<void(RenderCommandEncoder&)>;
 
     ViewportRenderer(Model::Base::Project& project, GlobalResources& resources)

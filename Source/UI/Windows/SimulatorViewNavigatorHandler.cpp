@@ -3,6 +3,7 @@
 #include "Core/Types/Expression.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Support/Configuration.h"
+#include "UI/Support/SelectablesDragAndDrop.h"
 #include "UI/Support/SnapCollector.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
@@ -268,6 +269,14 @@ void SimulatorViewNavigatorHandler::ShowSelectMenu() {
 
 void SimulatorViewNavigatorHandler::ShowSelectionActionsMenu() {
     window_.ShowMenu(MainMenu::Part::Edit);
+}
+
+void SimulatorViewNavigatorHandler::BeginSelectionDrag(Core::Windows::DragAndDrop::DropHandler& handler) {
+    using Support::SelectablesDragAndDrop;
+    auto drag =
+        std::make_unique<SelectablesDragAndDrop>(window_.GetProject(), SelectablesDragAndDrop::Origin::SimulatorView);
+    drag->SetHandler(&handler);
+    window_.StartDrag(std::move(drag));
 }
 
 void SimulatorViewNavigatorHandler::ShowViewMenu() {

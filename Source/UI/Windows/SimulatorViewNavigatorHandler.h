@@ -70,7 +70,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void PlotAdjustmentChanged(bool plotOnly) override;
     void ShowSelectMenu() override;
     void ShowSelectionActionsMenu() override;
-    void BeginSelectionDrag(Core::Windows::DragAndDrop::DropHandler&) override {}
+    void BeginSelectionDrag(Core::Windows::DragAndDrop::DropHandler& handler) override;
     void ShowSelectionInformation() override {}
     void ExitSelection() override {}
     void EditInsertionPoint() override {}

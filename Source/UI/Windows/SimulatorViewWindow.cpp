@@ -3,6 +3,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "UI/Support/Configuration.h"
+#include "UI/Support/SelectablesDragAndDrop.h"
 #include "UI/Windows/SimulatorViewCommands.h"
 
 namespace UI::Windows {
@@ -34,6 +35,7 @@ SimulatorViewWindow::SimulatorViewWindow(const Environment& environment, Project
     , navigatorHandler_(*this, environment.configuration)
     , widgets_(*this, project, environment.resources, environment.configuration, navigatorHandler_,
                [this] { RequestFrame(); })
+    , dropTarget_(project)
     , viewport_(project, environment.resources)
     , surface_(environment.resources.GetRenderer()) {
     trigger_->Register(&project_);
@@ -145,6 +147,17 @@ void SimulatorViewWindow::OnSize(Event& event, uint16_t width, uint16_t height) 
     widgets_.SetSize(width, height);
     if (view_) view_->Camera->viewportAspectRatio = height ? float(width) / float(height) : 1;
     RequestFrame();
+}
+
+DropEffect SimulatorViewWindow::QueryDrop(DragAndDrop* drag, Vector2i position, uint32_t) {
+    const auto* selection = Support::SelectablesDragAndDrop::From(drag);
+    if (!selection) return DropEffect::Refused;
+    Object* object = viewport_.PickObject(*view_, GetOptions(), GetClientSize(), position);
+    return dropTarget_.Hover(*selection, object) ? DropEffect::AcceptedAHere : DropEffect::NotAsked;
+}
+
+void SimulatorViewWindow::Drop(DragAndDrop* drag, Vector2i, uint32_t) {
+    if (const auto* selection = Support::SelectablesDragAndDrop::From(drag)) dropTarget_.Drop(*selection);
 }
 
 // --- commands ---

@@ -8,6 +8,7 @@
 #include "UI/Gx/WindowSurface.h"
 #include "UI/Windows/Environment.h"
 #include "UI/Windows/MainMenu.h"
+#include "UI/Windows/SelectionDropTarget.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 #include "UI/Windows/ViewWidgets.h"
 
@@ -51,6 +52,10 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     void OnKey(Event& event, uint32_t key, bool down, uint32_t modifiers) override;
     void OnChar(Event& event, char16_t character) override;
     void OnSize(Event& event, uint16_t width, uint16_t height) override;
+    Core::Windows::DropEffect QueryDrop(Core::Windows::DragAndDrop* drag, Core::Windows::Vector2i position,
+                                        uint32_t modifiers) override;
+    void Drop(Core::Windows::DragAndDrop* drag, Core::Windows::Vector2i position, uint32_t modifiers) override;
+    void DragLeave() override { dropTarget_.Leave(); }
     void UpdateUserActions(Event& event, Window* menuWindow) override;
     bool HandleUserAction(Core::Windows::UserAction* action) override;
 
@@ -65,6 +70,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     SimulatorViewNavigatorHandler navigatorHandler_;
     std::atomic<bool> isOutdated_ = true;
     ViewWidgets widgets_;
+    SelectionDropTarget dropTarget_;
     Gx::ViewportRenderer viewport_;
     Gx::WindowSurface surface_;
     Core::Windows::FrameImage picture_;

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Core/Windows/DragAndDrop.h"
+
+#include <vector>
+
+namespace Model::Base {
+class LightingFixture;
+class Object;
+class Project;
+} // namespace Model::Base
+
+namespace UI::Support {
+
+/// The selected objects, on their way from one window to another. They outlive the drag.
+class SelectablesDragAndDrop final : public Core::Windows::DragAndDrop {
+  public:
+    static constexpr uint32_t Kind = 0x53656C73; // "Sels"
+    enum class Origin : uint8_t { SimulatorView = 1, UniverseView = 2 };
+
+    /// Groups as a whole, and nothing out of groups that aren't selected.
+    SelectablesDragAndDrop(Model::Base::Project& project, Origin origin);
+    /// Null when something else is dragged.
+    static const SelectablesDragAndDrop* From(const DragAndDrop* drag) {
+        return drag->GetKind() == Kind ? static_cast<const SelectablesDragAndDrop*>(drag) : nullptr;
+    }
+
+    Model::Base::Project& GetProject() const { return project_; }
+    Origin GetOrigin() const { return origin_; }
+    const std::vector<Model::Base::Object*>& GetObjects() const { return objects_; }
+    /// When it is a front mount or a yoke and nothing else, which other lamps can carry.
+    const Model::Base::LightingFixture* GetAccessory() const;
+
+  private:
+    Model::Base::Project& project_;
+    const Origin origin_;
+    std::vector<Model::Base::Object*> objects_;
+};
+
+} // namespace UI::Support
