@@ -60,7 +60,7 @@ float LiveRenderer::ChooseResolution(const RenderingContext& context, ProjectRen
     return resolution_.GetFactor();
 }
 
-void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, const Ref<Texture>& target) {
+bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, const Ref<Texture>& target) {
     Renderer& renderer = resources_.GetRenderer();
     const Quality quality = *context.quality;
     const PictureSize textureSize = GetLiveTextureSize({context.width, context.height}, quality);
@@ -70,7 +70,7 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
                                     .hasHaze = !scene.GetSmokes().empty(),
                                     .hasTransparentBodies = !scene.GetBodies().GetTransparent().empty(),
                                     .hasHeatMap = HasHeatMap(context, scene)};
-    if (!textures_.Fit(renderer, textureSize, needs)) return;
+    if (!textures_.Fit(renderer, textureSize, needs)) return false;
     size_ = GetRenderSize(textureSize, ChooseResolution(context, scene));
     frameRate_.Count(Platform::GetMilliseconds());
     Frame frame{renderer.AcquireCommandBuffer(), context, scene, resources_, textures_, size_, mirrors, &times_};
@@ -79,13 +79,18 @@ void LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     DrawMirrors(frame);
     frame.Mark(FrameMark::Mirrors);
     DrawScene(frame);
-    AddBloom(frame);
-    exposure_.Apply(frame);
-    Smooth(frame, target);
-    DrawHeatMap(frame, target);
+    if (target->GetFormat() == TextureFormat::Rgba16Float) {
+        Scale(frame, textures_[LiveTexture::Light], target);
+    } else {
+        AddBloom(frame);
+        exposure_.Apply(frame);
+        Smooth(frame, target);
+        DrawHeatMap(frame, target);
+    }
 
     times_.End(frame.commandBuffer);
     isMoving_ = frame.isMoving || (IsAutomatic(quality) && resolution_.IsChanging());
+    return true;
 }
 
 void LiveRenderer::CopyDepth(CommandBuffer& commandBuffer, const Ref<Texture>& target) const {

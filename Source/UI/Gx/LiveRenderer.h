@@ -16,9 +16,9 @@ class LiveRenderer final {
 
     /// Before the scene is prepared for a picture, which counts as a part of it.
     void Begin() { times_.Begin(resources_.GetRenderer().GetDevice()); }
-    /// Submits its drawing itself, in several parts. The context's pass changes. Nothing is drawn when the card has no
-    /// room for it.
-    void Render(RenderingContext& context, ProjectRenderer& scene, const Core::Types::Ref<Texture>& target);
+    /// Submits its drawing itself, in several parts. The context's pass changes. A target of floats takes the light as
+    /// it comes in, before the camera makes a picture of it. False when the card has no room.
+    bool Render(RenderingContext& context, ProjectRenderer& scene, const Core::Types::Ref<Texture>& target);
     /// Writes how far away the last picture's surfaces are.
     void CopyDepth(CommandBuffer& commandBuffer, const Core::Types::Ref<Texture>& target) const;
 

@@ -5,6 +5,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/ModelResources.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/Symbol.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/GlobalResources.h"
@@ -28,6 +29,7 @@ using Model::Base::ObjectType;
 using Model::Base::PlotSymbol;
 using Model::Base::PlotTexts;
 using Model::Base::PlotView;
+using Model::Base::Symbol;
 using Model::Plots::PlotStyle;
 
 namespace {
@@ -67,23 +69,35 @@ PlotOverlay::PlotOverlay(const GlobalResources& resources)
     : renderer_(resources)
     , font_(PrimitiveFont::Create(FontHeight)) {}
 
-void PlotOverlay::Draw(RenderCommandEncoder& encoder, const RenderingContext& context, Model::Base::Project& project) {
+void PlotOverlay::Update(Model::Base::Project& project) {
+    objects_.clear();
+    Model::Base::FunctionVisitor visitor([&](Object* object) {
+        const ObjectType type = object->GetObjectType();
+        if (type == ObjectType::Fixture || type == ObjectType::Symbol || type == ObjectType::Annotation) {
+            objects_.push_back(object);
+        }
+    });
+    project.VisitObjects(visitor);
+}
+
+void PlotOverlay::Draw(RenderCommandEncoder& encoder, const RenderingContext& context) {
     const bool marksGrid = context.pass == PassType::RectangleSelection;
     const bool isPicking = marksGrid || context.pass == PassType::Selection;
     const bool takesPart = isPicking || context.pass == PassType::Design || context.pass == PassType::PlotOrigins;
-    if (!takesPart || !context.IsAlignedPlot() || !font_) return;
+    if (!takesPart || !font_) return;
     target_ = isPicking ? &pickBuffer_ : &buffer_;
-    Model::Base::FunctionVisitor visitor([&](Object* object) {
-        if (object->GetObjectType() == ObjectType::Fixture) {
-            auto& fixture = static_cast<Fixture&>(*object);
-            DrawFixture(context, fixture);
-            if (fixture.GetKind() == Fixture::Kinds::Lighting) {
-                DrawPowerLocation(context, static_cast<LightingFixture&>(fixture));
-            }
-        }
+    for (Object* object : objects_) {
+        if (object->GetObjectType() == ObjectType::Symbol) DrawPlacedSymbol(context, static_cast<Symbol&>(*object));
+        if (!context.IsAlignedPlot()) continue;
         if (object->GetObjectType() == ObjectType::Annotation) DrawLabel(context, static_cast<Annotation&>(*object));
-    });
-    project.VisitObjects(visitor);
+        if (object->GetObjectType() != ObjectType::Fixture) continue;
+        auto& fixture = static_cast<Fixture&>(*object);
+        DrawFixture(context, fixture);
+        if (fixture.GetKind() == Fixture::Kinds::Lighting) {
+            DrawPowerLocation(context, static_cast<LightingFixture&>(fixture));
+        }
+    }
+    if (target_->IsEmpty()) return;
     const PrimitiveRenderer::Picking picking{.marksGrid = marksGrid, .gridColumns = ObjectPicks::MapWidth};
     renderer_.Render(encoder, *target_, 0, isPicking ? &picking : nullptr);
 }
@@ -171,6 +185,25 @@ void PlotOverlay::DrawFixture(const RenderingContext& context, Fixture& fixture)
     DrawSymbol(context, *pen, symbol, texts);
 }
 
+/// Upright wherever the object is turned to; views without an axis see it lie on the floor.
+void PlotOverlay::DrawPlacedSymbol(const RenderingContext& context, Symbol& symbol) {
+    const bool isPlot = context.view.modelSpace == Model::Base::ModelSpace::Plot;
+    if (!symbol.PlotSymbol || (!isPlot && context.view.solidFaces)) return;
+    const PlotView view = context.view.projection <= PlotView::Section ? context.view.projection : PlotView::Top;
+    const PlotStyle* style = context.view.plotStyle;
+    const float scale = symbol.PlotSymbolScale * (isPlot && style ? style->SymbolScale.Get() : 1.0f);
+    Matrix4f frame = Matrix4f::Scaling(scale, scale, scale) * Annotation::GetLabelPlane(view);
+    if (context.IsAlignedPlot() && context.pass != PassType::PlotOrigins) {
+        const Matrix4f* plots[] = {&symbol.PlotTopTransformation.Get(), &symbol.PlotFrontTransformation.Get(),
+                                   &symbol.PlotSectionTransformation.Get()};
+        frame = frame * *plots[int32_t(view)];
+    }
+    frame = frame * Matrix4f::Translation(symbol.Transformation.Get().GetTranslation());
+    if (std::optional<Pen> pen = GetPen(context, symbol, symbol, frame)) {
+        DrawSymbol(context, *pen, *symbol.PlotSymbol.Get(), {});
+    }
+}
+
 void PlotOverlay::DrawPowerLocation(const RenderingContext& context, LightingFixture& fixture) {
     const Model::Base::ModelResources* resources = Model::Base::ModelResources::GetCurrent();
     const PlotStyle* style = context.view.plotStyle;
@@ -222,7 +255,8 @@ void PlotOverlay::DrawSymbol(const RenderingContext& context, Pen pen, const Plo
     state.transform = Matrix4f::Scaling(symbol.Scale, -symbol.Scale, 1) *
                       Matrix4f::Translation(0, -symbol.VerticalOffset, 0) * state.transform;
     state.color = pen.fill;
-    target_->AddTriangles(state, shape.triangles);
+    const bool isFilled = context.picks || context.view.modelSpace == Model::Base::ModelSpace::Plot;
+    if (isFilled) target_->AddTriangles(state, shape.triangles);
     ++state.layer;
     state.color = pen.line;
     if (!shape.lines.empty()) target_->AddLines(state, shape.lines);

@@ -9,18 +9,23 @@ namespace Model::Base {
 class Fixture;
 class LightingFixture;
 class PlotSymbol;
+class Symbol;
 struct PlotTexts;
 } // namespace Model::Base
 
 namespace UI::Gx {
 
-/// What plots show besides bodies: the symbols that stand for fixtures, the texts around them, and everybody's labels.
+/// What plots show besides bodies: the symbols that stand for fixtures or for themselves, the texts around them, and
+/// everybody's labels. Symbols that stand for themselves are seen in all flat views.
 class PlotOverlay final {
   public:
     explicit PlotOverlay(const GlobalResources& resources);
 
+    /// Takes note of all that the project holds now. To be called before a frame when objects came or went.
+    void Update(Model::Base::Project& project);
+
     /// Takes part in the context's pass as bodies do. The encoder has neither state nor transforms afterwards.
-    void Draw(RenderCommandEncoder& encoder, const RenderingContext& context, Model::Base::Project& project);
+    void Draw(RenderCommandEncoder& encoder, const RenderingContext& context);
 
   private:
     using Color = Core::Types::Color;
@@ -43,6 +48,7 @@ class PlotOverlay final {
     void DrawFixture(const RenderingContext& context, Model::Base::Fixture& fixture);
     /// The mark beside a lamp, on the side where its cable goes in.
     void DrawPowerLocation(const RenderingContext& context, Model::Base::LightingFixture& fixture);
+    void DrawPlacedSymbol(const RenderingContext& context, Model::Base::Symbol& symbol);
     void DrawSymbol(const RenderingContext& context, Pen pen, const PlotSymbol& symbol,
                     const Model::Base::PlotTexts& texts);
     void DrawSymbolTexts(const RenderingContext& context, const Pen& pen, const PlotSymbol& symbol,
@@ -60,6 +66,7 @@ class PlotOverlay final {
     };
     const SymbolShape& GetShape(const PlotSymbol& symbol);
 
+    std::vector<Object*> objects_;
     PrimitiveRenderer renderer_;
     Core::Types::Ref<PrimitiveFont> font_;
     PrimitiveBuffer buffer_{true}, pickBuffer_;

@@ -6,6 +6,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
+#include "UI/Gx/Billboards/BillboardRenderer.h"
 #include "UI/Gx/Lights/FillLights.h"
 #include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/PlotOverlay.h"
@@ -53,7 +54,8 @@ ProjectRenderer::ProjectRenderer(Project& project, GlobalResources& resources)
     , bodies_(resources, materials_)
     , lights_(std::make_unique<LightSources>(*this, textures_))
     , fillLights_(std::make_unique<FillLights>(resources))
-    , plotOverlay_(std::make_unique<PlotOverlay>(resources)) {
+    , plotOverlay_(std::make_unique<PlotOverlay>(resources))
+    , billboards_(std::make_unique<BillboardRenderer>(resources)) {
     project_.AddExtension(this);
 }
 
@@ -105,6 +107,8 @@ void ProjectRenderer::UpdateBodies() {
         effects_.clear();
         Synchronization synchronization(*this);
         project_.Visit(synchronization, true);
+        plotOverlay_->Update(project_);
+        billboards_->Update(project_);
     }
     bodies_.Update(project_, GetLightFilter());
     hasChanged_ = hasNewNodes_ = false;

@@ -12,6 +12,7 @@ class Smoke;
 
 namespace UI::Gx {
 
+class BillboardRenderer;
 class FillLights;
 class LightSources;
 class PlotOverlay;
@@ -41,6 +42,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     GlobalResources& GetResources() const { return resources_; }
     BodyRenderer& GetBodies() { return bodies_; }
     PlotOverlay& GetPlotOverlay() { return *plotOverlay_; }
+    BillboardRenderer& GetBillboards() { return *billboards_; }
     LightSources& GetLights() { return *lights_; }
     const FillLights& GetFillLights() const { return *fillLights_; }
     // As of the last Prepare, in the order of the document.
@@ -71,6 +73,7 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     std::unique_ptr<LightSources> lights_;
     std::unique_ptr<FillLights> fillLights_;
     std::unique_ptr<PlotOverlay> plotOverlay_;
+    std::unique_ptr<BillboardRenderer> billboards_;
     std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
     std::vector<Model::Base::Smoke*> smokes_;
     std::vector<Model::Base::EffectFixture*> effects_;

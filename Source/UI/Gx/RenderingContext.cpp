@@ -19,6 +19,10 @@ RenderingContext RenderingContext::Create(const Model::Base::SimulatorView& view
     RenderingContext context;
     static_cast<ViewportOptions&>(context) = options;
     context.view = view.FillViewSettings();
+    if (context.isStill) {
+        context.view.modelSpace = ModelSpace::Live;
+        context.view.widgets = false;
+    }
     context.camera = GetCameraViewParameters(*view.Camera.Get());
     context.width = width;
     context.height = height;

@@ -17,6 +17,8 @@ struct ViewPalette {
     Core::Types::Color selection{255, 128, 0};
     Core::Types::Color highlight{0, 160, 255};
     Core::Types::Color statusText{255, 0, 0};
+    /// Of what fixtures tell, and of frames around selected objects.
+    Core::Types::Color label{155, 255, 0};
     GridColors screenGrid{{40, 40, 40}, {96, 96, 96}};
     GridColors paperGrid{{232, 232, 232}, {176, 176, 176}};
     /// How much of its colour an object keeps where a plot shows its unadjusted place.
@@ -31,8 +33,10 @@ struct ViewportOptions {
     std::optional<Model::Base::RenderingSettings::Qualities> quality;
     /// How many times longer pictures of the automatic qualities may take where the processor draws them.
     float softwarePatience = 3;
-    float displayScale = 1;     ///< pixels for each 1/96 inch
-    uint32_t time = 0;          ///< of the simulation, in milliseconds
+    float displayScale = 1; ///< pixels for each 1/96 inch
+    uint32_t time = 0;      ///< of the simulation, in milliseconds
+    /// A picture to keep: of the live scene, whatever else the view shows, and without icons.
+    bool isStill = false;
     bool showsSelection = true; ///< selected, highlighted and marked objects look different
     bool hidesMarked = false;
     /// Live views tell what they had to leave out, and how fast they are if the project asks for it.
@@ -47,6 +51,9 @@ struct ViewportOptions {
     enum class FocusPlanes : uint8_t { Off, Grid, Solid, Heatmap };
     FocusPlanes focusPlanes = FocusPlanes::Off;
     bool showsAllFocusPlanes = false; ///< otherwise only selected ones
+
+    /// Which of their pictures fixtures show, by bits.
+    uint8_t fixtureOverlays = 0;
 
     /// Selected objects show where their material's picture lies.
     bool showsMaterialMapping = false;

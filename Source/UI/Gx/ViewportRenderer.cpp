@@ -1,6 +1,7 @@
 #include "UI/Gx/ViewportRenderer.h"
 
 #include "Model/Base/Project.h"
+#include "UI/Gx/Billboards/BillboardRenderer.h"
 #include "UI/Gx/BodyPass.h"
 #include "UI/Gx/PlotOverlay.h"
 #include "UI/Gx/ViewGrid.h"
@@ -17,15 +18,15 @@ using Model::Base::PlotView;
 
 // --- pictures ---
 
-bool ViewportRenderer::FitTextures(PictureSize size) {
-    if (size == size_) return true;
+bool ViewportRenderer::FitTextures(PictureSize size, TextureFormat format) {
+    if (size == size_ && format == format_) return true;
     size_ = {};
     const struct {
         Ref<Texture>& texture;
         const char* name;
         TextureFormat format;
         uint32_t sampleCount;
-    } textures[] = {{color_, "MSAA Color", TextureFormat::Bgra8Srgb, 4},
+    } textures[] = {{color_, "MSAA Color", format, 4},
                     {depth_, "MSAA Depth", TextureFormat::Depth32Float, 4},
                     {numbers_, "ID Buffer", TextureFormat::R32Uint, 1},
                     {pickDepth_, "Native Depth Buffer", TextureFormat::Depth32Float, 1}};
@@ -36,6 +37,7 @@ bool ViewportRenderer::FitTextures(PictureSize size) {
         if (!texture) return false;
     }
     size_ = size;
+    format_ = format;
     return true;
 }
 
@@ -43,7 +45,8 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
                               const Overlay& overlay) {
     Device::Scope rendering(resources_.GetRenderer().GetDevice());
     Document::ReadTransactionLock reading(&project_);
-    if (!target || !FitTextures({target->GetWidth(), target->GetHeight()})) return false;
+    isComplete_ = target && FitTextures({target->GetWidth(), target->GetHeight()}, target->GetFormat());
+    if (!isComplete_) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene_ = &scene;
     revision_ = scene.GetRevision();
@@ -56,10 +59,11 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     context.timeStep = isMoving_ ? elapsed : std::min(elapsed, 1 / 60.0f);
     resources_.GetRenderer().SetAnisotropicFiltering(context.quality == Quality::Offline);
 
-    if (isLit) live_.Render(context, scene, color_);
+    if (isLit && format_ == TextureFormat::Rgba16Float) return isComplete_ = live_.Render(context, scene, target);
+    if (isLit) isComplete_ = live_.Render(context, scene, color_);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
     if (isLit) {
-        DrawOutlines(commandBuffer, context, scene);
+        DrawMarks(commandBuffer, context, scene);
     } else {
         live_.Rest();
         DrawFlatView(commandBuffer, context, scene);
@@ -68,6 +72,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     output.color[0] = {.texture = color_, .resolveTarget = target, .load = LoadAction::Keep};
     output.depth = {.texture = depth_, .load = LoadAction::Keep};
     RenderCommandEncoder encoder(commandBuffer, output);
+    projectInformation_.Draw(encoder, context, project_);
     if (overlay) overlay(encoder);
     if (isLit && options.showsStatus) statusTexts_.Draw(encoder, context, scene, live_);
     commandBuffer.Submit();
@@ -98,17 +103,21 @@ void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingConte
         context.pass = pass;
         encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
         BodyPass(encoder, context, scene).Draw();
-        scene.GetPlotOverlay().Draw(encoder, context, project_);
+        scene.GetPlotOverlay().Draw(encoder, context);
     }
+    context.pass = PassType::Billboards;
+    if (scene.GetBillboards().Collect(context)) scene.GetBillboards().Draw(encoder, context);
     DrawAspectMask(encoder, context);
 }
 
-void ViewportRenderer::DrawOutlines(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
+void ViewportRenderer::DrawMarks(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
     const bool hasOutlines =
         context.showsSelection && std::ranges::any_of(scene.GetBodies().GetInstances(), [](const auto& instance) {
             return instance->GetObject().Selected.Get();
         });
-    if (hasOutlines) live_.CopyDepth(commandBuffer, depth_);
+    context.pass = PassType::Billboards;
+    const bool hasBillboards = scene.GetBillboards().Collect(context);
+    if (hasOutlines || hasBillboards) live_.CopyDepth(commandBuffer, depth_);
     OutputDescriptor output;
     output.color[0] = {.texture = color_, .load = LoadAction::Keep};
     output.depth = {.texture = depth_, .load = LoadAction::Keep};
@@ -116,6 +125,8 @@ void ViewportRenderer::DrawOutlines(CommandBuffer& commandBuffer, RenderingConte
     encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
     context.pass = PassType::SelectionOutline;
     if (hasOutlines) BodyPass(encoder, context, scene).Draw();
+    context.pass = PassType::Billboards;
+    if (hasBillboards) scene.GetBillboards().Draw(encoder, context);
     DrawAspectMask(encoder, context);
 }
 
@@ -144,7 +155,7 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
 // --- picking ---
 
 bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
-    if (!FitTextures({context.width, context.height})) return false;
+    if (!FitTextures({context.width, context.height}, format_)) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene.Prepare(lastTime_);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
@@ -159,7 +170,9 @@ bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rec
                                                               float(rectangle->right), float(rectangle->bottom)});
     }
     BodyPass(encoder, context, scene).Draw();
-    scene.GetPlotOverlay().Draw(encoder, context, project_);
+    scene.GetPlotOverlay().Draw(encoder, context);
+    const bool findsObjects = context.pass != PassType::Depth;
+    if (findsObjects && scene.GetBillboards().Collect(context)) scene.GetBillboards().Draw(encoder, context);
     commandBuffer.Submit();
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "UI/Gx/LiveRenderer.h"
 #include "UI/Gx/ObjectPicks.h"
+#include "UI/Gx/ProjectInformation.h"
 #include "UI/Gx/StatusTexts.h"
 
 namespace UI::Gx {
@@ -23,14 +24,18 @@ class ViewportRenderer final {
         : project_(project)
         , resources_(resources)
         , live_(resources)
+        , projectInformation_(resources)
         , statusTexts_(resources) {}
 
-    /// The target is what WindowSurface::BeginFrame returns, or any other texture of format Bgra8Srgb. True when the
+    /// The target is what WindowSurface::BeginFrame returns, or any other texture of format Bgra8Srgb. One of format
+    /// Rgba16Float takes the light of a lit view, and nothing that lies over it. True when the
     /// next picture will differ although nothing changes: haze drifts, or the exposure still adapts. Does nothing
     /// with a null target.
     bool Render(const Core::Types::Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options = {},
                 const Overlay& overlay = {});
 
+    /// Whether the card had room for the last picture.
+    bool IsComplete() const { return isComplete_; }
     /// What the lit pictures took.
     const LiveRenderer& GetLive() const { return live_; }
 
@@ -51,9 +56,10 @@ class ViewportRenderer final {
 
   private:
     /// False when the card has no room for them.
-    bool FitTextures(PictureSize size);
+    bool FitTextures(PictureSize size, TextureFormat format);
     void DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
-    void DrawOutlines(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
+    /// What shows through a lit picture: outlines of selected objects, and billboards.
+    void DrawMarks(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
     void DrawAspectMask(RenderCommandEncoder& encoder, const RenderingContext& context) const;
     /// Draws the context's pass into the textures for picking.
     bool DrawForPicking(RenderingContext& context, const Rect* rectangle = nullptr);
@@ -61,16 +67,19 @@ class ViewportRenderer final {
     Model::Base::Project& project_;
     GlobalResources& resources_;
     LiveRenderer live_;
+    ProjectInformation projectInformation_;
     StatusTexts statusTexts_;
     ProjectRenderer* scene_ = nullptr; // since the first picture
     // Of the last one.
     uint32_t revision_ = 0, livePictures_ = 0;
     bool showsMaterials_ = false;
     uint32_t lastTime_ = 0;
+    bool isComplete_ = false;
     bool isMoving_ = false; // the last picture asked for the next
 
     // Of the picture's size.
     PictureSize size_;
+    TextureFormat format_ = TextureFormat::Bgra8Srgb;
     Core::Types::Ref<Texture> color_, depth_; // four samples for each pixel
     Core::Types::Ref<Texture> numbers_, pickDepth_;
     Core::Types::Ref<Texture> pickMap_; // see ObjectPicks

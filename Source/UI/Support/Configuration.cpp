@@ -13,6 +13,7 @@ Configuration::Configuration()
     : Measurements(u"Measurements"_s, OfTheLocale, OfTheLocale, Imperial)
     , SelectionColor(u"SelectionColor"_s, Color::FromRgb(0xFF0000))
     , HighlightColor(u"HighlightColor"_s, Color::FromRgb(0x8C54FF))
+    , LabelColor(u"LabelColor"_s, Color::FromRgb(0x9BFF00))
     , NavigatorColor(u"NavigatorColor"_s, Color::FromRgb(0xFF0000))
     , DrawingInformationColor(u"DrawingInformationColor"_s, Color::FromRgb(0x9BFF00))
     , InvertZoom(u"InvertZoom"_s, 0, 0, 1)
@@ -26,9 +27,9 @@ Configuration::Configuration()
     , MostRecentProject(u"MostRecentProject"_s, String::Empty())
     , settings_(String::FromLiteral(Constants::MakerName), u"Lumivex"_s, true, u"Configuration"_s) {
     for (Property* property : std::initializer_list<Property*>{
-             &Measurements, &SelectionColor, &HighlightColor, &NavigatorColor, &DrawingInformationColor, &InvertZoom,
-             &ZoomToCursor, &FreeFlightNavigation, &SlidingEdges, &RotationAnchorAngle, &RotationAnchorLength,
-             &RotationSnapAngle, &SoftwareRenderingPatience, &MostRecentProject}) {
+             &Measurements, &SelectionColor, &HighlightColor, &LabelColor, &NavigatorColor, &DrawingInformationColor,
+             &InvertZoom, &ZoomToCursor, &FreeFlightNavigation, &SlidingEdges, &RotationAnchorAngle,
+             &RotationAnchorLength, &RotationSnapAngle, &SoftwareRenderingPatience, &MostRecentProject}) {
         property->Load(settings_, property->GetName());
         property->AddHandler(this);
     }

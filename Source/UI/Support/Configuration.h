@@ -14,6 +14,7 @@ class Configuration final : public Core::Types::PropertyHandler {
     enum MeasurementSystems : int32_t { OfTheLocale, Metric, Imperial };
     Core::Types::IntProperty Measurements;
     Core::Types::ColorProperty SelectionColor, HighlightColor;
+    Core::Types::ColorProperty LabelColor;
     /// Of what the mouse draws into views.
     Core::Types::ColorProperty NavigatorColor;
     /// Of the view's own controls.

@@ -7,6 +7,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Base/TrussShape.h"
+#include "Model/Operations/InsertToolOperation.h"
 #include "Model/Wizards/WizardFactory.h"
 
 namespace UI::Windows {
@@ -102,8 +103,13 @@ constexpr Entry LookFromEntries[] = {
 constexpr Entry OptionEntries[] = {
     {Command::ToggleViewOption, u"Grid", 0, 0},
     {Command::ToggleViewOption, u"HiddenObjects", 0, 1},
+    {Command::ToggleViewOption, u"Widgets", 0, 2},
+    {Command::ToggleViewOption, u"FixtureInformation", 0, 3},
+    {Command::ToggleViewOption, u"ProjectInformation", 0, 4},
     Separator,
     {Command::ControlPane, u"ControlPane", 'k'},
+    Separator,
+    {Command::RenderImage, u"RenderImage"},
 };
 
 /// How many camera positions the menu stores.
@@ -146,6 +152,12 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
     number = 0;
     for (const auto& type : Model::Base::TrussType::GetAll()) {
         Add(trusses, Command::InsertTruss, number++, type.GetName());
+    }
+    number = 0;
+    Menu* group = nullptr;
+    for (const auto& kind : Model::Operations::InsertToolOperation::GetKinds()) {
+        if (kind.group) group = insert.AddSubMenu(Translate(u"Tools"_s, String::FromLiteral(kind.group)));
+        Add(*group, Command::InsertTool, number++, Translate(u"Tools"_s, String::FromLiteral(kind.name)));
     }
     insert.AddSeparator();
     Add(insert, Command::InsertUniverses, 0, Translate(u"UniversesToolPane"_s, u"InsertUniverses"_s));

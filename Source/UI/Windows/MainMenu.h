@@ -47,6 +47,7 @@ enum class Command : uint8_t {
     SelectOnlyAnnotations,
     Insert,      ///< by its place among the kinds of parametric objects
     InsertTruss, ///< by its place among the types
+    InsertTool,  ///< by its place among the kinds
     InsertUniverses,
     ShowView,   ///< by its place in the project's list
     ViewType,   ///< a SimulatorView::Types
@@ -61,6 +62,7 @@ enum class Command : uint8_t {
     AmbientLighting, ///< percent
     ToggleViewOption,
     ControlPane, ///< shows and hides it
+    RenderImage,
 };
 
 class MainMenu final : public Core::Windows::Menu {

@@ -6,6 +6,7 @@
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/EditGeometry.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/InsertWizardOperation.h"
 #include "Model/Operations/SelectByCriteria.h"
@@ -25,7 +26,9 @@ using namespace Model::Operations;
 namespace {
 
 /// By the numbers of Command::ToggleViewOption.
-constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {&SimulatorView::Grid, &SimulatorView::HiddenObjects};
+constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {
+    &SimulatorView::Grid, &SimulatorView::HiddenObjects, &SimulatorView::Widgets, &SimulatorView::FixtureInformation,
+    &SimulatorView::ProjectInformation};
 
 /// Beside the original, so that the copy can be seen.
 void Duplicate(Project& project) {
@@ -139,6 +142,7 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::InsertUniverses:
     case Command::Insert:
     case Command::InsertTruss:
+    case Command::InsertTool:
         return MainMenu::Enabled;
     default:
         const SelectionAction* action = FindSelectionAction(choice.command);
@@ -206,6 +210,9 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::InsertTruss:
         InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], getInsertionPoint());
+        break;
+    case Command::InsertTool:
+        InsertToolOperation::Run(project, InsertToolOperation::GetKinds()[size_t(number)], getInsertionPoint());
         break;
     case Command::SequentialChannel:
         if (Dialogs::SequentialChannelDialog::Run(window, project)) Selection::AssignSequentialChannels(project);

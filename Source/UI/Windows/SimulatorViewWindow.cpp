@@ -2,6 +2,7 @@
 
 #include "Model/Base/Project.h"
 #include "Model/Operations/GetExtentOperation.h"
+#include "UI/Dialogs/RenderImageDialog.h"
 #include "UI/Support/Configuration.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 #include "UI/Windows/SimulatorViewCommands.h"
@@ -80,6 +81,7 @@ Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
     options.focusPlanes = GetNavigator().GetFocusPlanes();
     options.palette.statusText = environment_.configuration.NavigatorColor.GetValue();
     options.palette.selection = environment_.configuration.SelectionColor.GetValue();
+    options.palette.label = environment_.configuration.LabelColor.GetValue();
     options.palette.highlight = environment_.configuration.HighlightColor.GetValue();
     return options;
 }
@@ -170,6 +172,7 @@ void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
         if (choice.command == Command::ControlPane) {
             return widgets_.IsControlPaneShown() ? MainMenu::Checked : MainMenu::Enabled;
         }
+        if (choice.command == Command::RenderImage) return MainMenu::Enabled;
         return SimulatorViewCommands::GetState(project_, *view_, mask, choice);
     });
 }
@@ -178,6 +181,10 @@ bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
     MainMenu::Choice choice = MainMenu::GetChoice(*action);
     if (choice.command == Command::ControlPane) {
         ToggleControlPane();
+        return true;
+    }
+    if (choice.command == Command::RenderImage) {
+        Dialogs::RenderImageDialog::Run(*this, environment_, *view_);
         return true;
     }
     return SimulatorViewCommands::Run({project_, *view_, *this, [this] { return FindInsertionPoint(); }}, choice);

@@ -65,6 +65,7 @@ class Viewport : public SceneFixture {
 
     void SetView(Types type, PlotView axis) {
         view = SimulatorView::Create(project.get(), 1, {5, 4, 9}, {0, 1, 0});
+        view->Widgets.Load(false);
         view->Type.Load(type);
         if (axis <= PlotView::Section) view->Camera->SwingTo(axis);
     }

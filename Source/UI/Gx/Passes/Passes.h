@@ -45,6 +45,8 @@ void AddFrontHaze(Frame& frame);
 void AddBloom(Frame& frame);
 /// Softens the edges and fills the target.
 void Smooth(Frame& frame, const Core::Types::Ref<Texture>& target);
+/// Fills the target with the drawn part of one of the frame's textures.
+void Scale(Frame& frame, const Core::Types::Ref<Texture>& source, const Core::Types::Ref<Texture>& target);
 /// How much light falls on the focus planes, as colours over the picture.
 void DrawHeatMap(Frame& frame, const Core::Types::Ref<Texture>& target);
 

@@ -61,6 +61,7 @@ class LampLight : public SceneFixture {
 
     void ExpectStage(const char* name, ViewportOptions options = {}) {
         auto view = SimulatorView::Create(project.get(), 1, {1, 2.5f, 11}, {0, 2.5f, 0});
+        view->Widgets.Load(false);
         view->Type.Load(SimulatorView::Types::Live);
         view->Camera->AmbientLighting.Load(0);
         ViewportRenderer viewport(*project, *resources);
@@ -75,6 +76,7 @@ class LampLight : public SceneFixture {
     /// What a camera right below the lamp sees of the floor, before it is exposed.
     Vector3f GetLightBelow(float height) {
         auto view = SimulatorView::Create(project.get(), 1, {0, height - 0.5f, 0}, {0, 0, 0.0001f});
+        view->Widgets.Load(false);
         view->Type.Load(SimulatorView::Types::Live);
         view->Camera->AmbientLighting.Load(0);
         view->Camera->FillLighting.Load(false);
@@ -222,6 +224,7 @@ TEST_F(LampLight, StaysFiniteWhateverTheSceneHolds) {
     EXPECT_TRUE(std::isfinite(light.x) && std::isfinite(light.y) && std::isfinite(light.z));
     ViewportRenderer viewport(*project, *resources);
     auto view = SimulatorView::Create(project.get(), 1, {1, 2.5f, 11}, {0, 2.5f, 0});
+    view->Widgets.Load(false);
     view->Type.Load(SimulatorView::Types::Live);
     Device::Scope scope(renderer->GetDevice());
     WindowSurface surface(*renderer);

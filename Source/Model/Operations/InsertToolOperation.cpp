@@ -1,0 +1,97 @@
+#include "Model/Operations/InsertToolOperation.h"
+
+#include "Model/Base/Camera.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/FocusPlane.h"
+#include "Model/Base/Measure.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ReflectionPlane.h"
+#include "Model/Base/ReportItem.h"
+#include "Model/Base/Smoke.h"
+#include "Model/Base/Snapper.h"
+#include "Model/Operations/InsertObjectOperation.h"
+
+namespace Model::Operations {
+
+using namespace Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+using Kind = InsertToolOperation::Kind;
+
+template<class T>
+std::unique_ptr<Object> Make(Project* project) {
+    if constexpr (requires { T::Create(project); }) {
+        return T::Create(project);
+    } else {
+        return std::make_unique<T>(project);
+    }
+}
+
+template<auto Type>
+std::unique_ptr<Object> MakeMeasure(Project* project) {
+    return std::make_unique<Measure>(project, Type);
+}
+
+template<auto Type>
+std::unique_ptr<Object> MakeSnapper(Project* project) {
+    auto snapper = std::make_unique<Snapper>(project);
+    snapper->type = Type;
+    return snapper;
+}
+
+template<auto Type>
+std::unique_ptr<Object> MakeMotion(Project* project) {
+    auto fixture = std::make_unique<MotionFixture>(project, Type);
+    fixture->ResetMechanics();
+    return fixture;
+}
+
+constexpr Kind Kinds[] = {
+    {u"ViewTools", u"Camera", Make<Camera>},
+    {nullptr, u"FocusPlane", Make<FocusPlane>},
+    {nullptr, u"ReflectionPlane", Make<ReflectionPlane>},
+    {nullptr, u"Smoke", Make<Smoke>},
+    {nullptr, u"ReportItem", Make<ReportItem>},
+    {u"Measures", u"Distance", MakeMeasure<Measure::Types::Distance>},
+    {nullptr, u"Angle", MakeMeasure<Measure::Types::Angle>},
+    {nullptr, u"Line", MakeMeasure<Measure::Types::Line>},
+    {nullptr, u"Ruler", MakeMeasure<Measure::Types::Ruler>},
+    {nullptr, u"Cable", MakeMeasure<Measure::Types::Cable>},
+    {u"Snappers", u"SnapperPoint", MakeSnapper<Snapper::Types::Point>},
+    {nullptr, u"SnapperDirectional", MakeSnapper<Snapper::Types::Directional>},
+    {nullptr, u"SnapperLine", MakeSnapper<Snapper::Types::Line>},
+    {u"Motion", u"MotionLinear", MakeMotion<MotionFixture::Types::Linear>},
+    {nullptr, u"MotionRotary", MakeMotion<MotionFixture::Types::Rotary>},
+    {nullptr, u"MotionTracked", MakeMotion<MotionFixture::Types::Tracked>},
+};
+
+/// Two metres apart, or around the vertex of an angle. Handles have places of their own in the scene.
+void PlaceHandles(Object& object, const Vector3f& point) {
+    const bool isAngle =
+        object.GetObjectType() == ObjectType::Measure && static_cast<Measure&>(object).type == Measure::Types::Angle;
+    Vector3f offset = isAngle ? Vector3f{0, 0, -1} : Vector3f{-1, 0, 0};
+    object.ForEachPart([&](Object* part) {
+        if (!part || part->GetObjectType() == ObjectType::Annotation) return;
+        part->Transformation.Set(Matrix4f::Translation(point + offset), false);
+        offset = {1, 0, 0};
+    });
+}
+
+} // namespace
+
+std::span<const Kind> InsertToolOperation::GetKinds() {
+    return Kinds;
+}
+
+void InsertToolOperation::Run(Project& project, const Kind& kind, const Vector3f& point) {
+    Document::WriteTransactionLock lock(&project);
+    std::unique_ptr<Object> tool = kind.create(&project);
+    Object& inserted = *tool;
+    InsertObjectOperation::Run(project, std::move(tool), point);
+    PlaceHandles(inserted, point);
+}
+
+} // namespace Model::Operations

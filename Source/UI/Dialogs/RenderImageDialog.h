@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Core/Windows/WindowHandle.h"
+#include "Model/Base/SimulatorView.h"
+#include "UI/Windows/Environment.h"
+
+namespace UI::Dialogs {
+
+/// Saves a still picture of what a view sees.
+class RenderImageDialog {
+  public:
+    /// Asks for the file and for the resolution.
+    static void Run(Core::Windows::WindowHandle owner, const Windows::Environment& environment,
+                    const Model::Base::SimulatorView& view);
+};
+
+} // namespace UI::Dialogs

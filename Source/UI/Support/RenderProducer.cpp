@@ -1,0 +1,44 @@
+#include "UI/Support/RenderProducer.h"
+
+#include "UI/Gx/ViewportRenderer.h"
+
+namespace UI::Support {
+
+using Core::Imaging::Image;
+using Core::Types::Ref;
+
+bool RenderProducer::Render(Vector2i size, bool asLight, std::span<std::byte> pixels) const {
+    Gx::Renderer& renderer = resources_.GetRenderer();
+    Gx::Device::Scope rendering(renderer.GetDevice());
+    if (!renderer.GetDevice().IsHealthy()) return false;
+    const auto width = uint32_t(size.x), height = uint32_t(size.y);
+    Ref<Gx::Texture> target =
+        renderer.CreateTexture({.name = "Render producer",
+                                .format = asLight ? Gx::TextureFormat::Rgba16Float : Gx::TextureFormat::Bgra8Srgb,
+                                .width = width,
+                                .height = height});
+    Gx::ViewportOptions options;
+    options.quality = Gx::Quality::Offline;
+    options.isStill = true;
+    options.showsSelection = false;
+    options.time = time_;
+    options.displayScale = float(height) / 1080;
+    // A renderer of its own looks at the scene with fresh eyes.
+    Gx::ViewportRenderer viewport(*view_.GetProject(), resources_);
+    viewport.Render(target, view_, options);
+    return viewport.IsComplete() && renderer.GetDevice().IsHealthy() && target->Read(pixels, 0, 0, width, height);
+}
+
+Ref<Image> RenderProducer::RenderPicture(Vector2i size) const {
+    Ref<Image> image = Image::CreateWithNewId(uint32_t(size.x), uint32_t(size.y), false);
+    if (!image || !Render(size, false, std::as_writable_bytes(image->GetPixels()))) return nullptr;
+    return image;
+}
+
+std::vector<uint16_t> RenderProducer::RenderLight(Vector2i size) const {
+    std::vector<uint16_t> pixels(size_t(size.x) * size_t(size.y) * 4);
+    if (!Render(size, true, std::as_writable_bytes(std::span(pixels)))) pixels.clear();
+    return pixels;
+}
+
+} // namespace UI::Support

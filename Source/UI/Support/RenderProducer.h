@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Core/Imaging/Image.h"
+#include "Model/Base/SimulatorView.h"
+
+namespace UI::Gx {
+class GlobalResources;
+}
+
+namespace UI::Support {
+
+/// Draws still pictures of what a view sees, as well as the renderer can: the live scene without selection and icons.
+/// Takes the render lock and the document's read lock.
+class RenderProducer final {
+  public:
+    using Vector2i = Core::Types::Composite::Vector2i;
+
+    /// The time is that of the simulation, in milliseconds.
+    RenderProducer(Gx::GlobalResources& resources, const Model::Base::SimulatorView& view, uint32_t time)
+        : resources_(resources)
+        , view_(view)
+        , time_(time) {}
+
+    /// As a display shows it; null when the graphics card failed or has no room.
+    Core::Types::Ref<Core::Imaging::Image> RenderPicture(Vector2i size) const;
+    /// The light itself, before any camera: half floats red, green, blue, alpha in ACEScg, from the top row on. Empty
+    /// on the same occasions.
+    std::vector<uint16_t> RenderLight(Vector2i size) const;
+
+  private:
+    bool Render(Vector2i size, bool asLight, std::span<std::byte> pixels) const;
+
+    Gx::GlobalResources& resources_;
+    const Model::Base::SimulatorView& view_;
+    const uint32_t time_;
+};
+
+} // namespace UI::Support
