@@ -43,12 +43,15 @@ struct InsertTimestampCommand {
     uint32_t index;
 };
 
+/// Lets the graphics card get to work on what has been recorded so far.
+struct FlushCommand {};
+
 /// Recorded drawing, used by one thread at a time. Comes from Renderer::AcquireCommandBuffer and goes back with Submit.
 /// Everything that a command names stays alive until it has run.
 class CommandBuffer final {
   public:
     using Command = std::variant<SetOutputCommand, SetViewportCommand, DrawListCommand, SetVertexBufferDataCommand,
-                                 SetTextureDataCommand, GenerateMipmapsCommand, InsertTimestampCommand>;
+                                 SetTextureDataCommand, GenerateMipmapsCommand, InsertTimestampCommand, FlushCommand>;
 
     Renderer& GetRenderer() const { return renderer_; }
     const std::deque<Command>& GetCommands() const { return commands_; }

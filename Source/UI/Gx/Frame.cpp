@@ -45,6 +45,17 @@ Scissor GetScissor(const MirrorFilter& mirror, PictureSize size) {
     return {.enabled = true, .x = left, .y = top, .width = right - left, .height = bottom - top};
 }
 
+Scissor Intersect(const Scissor& a, const Scissor& b) {
+    if (!a.enabled) return b;
+    if (!b.enabled) return a;
+    const int32_t x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {.enabled = true,
+            .x = x,
+            .y = y,
+            .width = std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
+            .height = std::max(std::min(a.y + a.height, b.y + b.height) - y, 0)};
+}
+
 } // namespace
 
 void RunPass(Frame& frame, ScreenPass pass) {
@@ -54,7 +65,7 @@ void RunPass(Frame& frame, ScreenPass pass) {
     pass.view = frame.context.viewMatrix;
     pass.projection = frame.context.projectionMatrix;
     pass.globalParameters = filter;
-    pass.scissor = GetScissor(mirror, pass.size);
+    pass.scissor = Intersect(pass.scissor, GetScissor(mirror, pass.size));
     const bool isLight =
         pass.target == frame.textures[LiveTexture::Light] || pass.target == frame.textures[LiveTexture::Reflections];
     if (isLight && !pass.stencil.enabled) pass.stencil = frame.GetMirrorTest();

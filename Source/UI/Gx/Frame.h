@@ -43,8 +43,8 @@ struct Frame {
     /// Set by a pass whose next picture will differ although nothing changes, like drifting haze.
     bool isMoving = false;
 
-    /// Some haze lies before transparent bodies, and waits until these are drawn.
-    bool hasFrontHaze = false;
+    /// Haze that lies before transparent bodies waits until these are drawn, some of it at half the size.
+    bool hasFrontHaze = false, hasHalfFrontHaze = false;
 
     /// Of the textures' sides.
     Core::Types::Composite::Vector2f GetUsedPart() const;

@@ -62,6 +62,7 @@ class GlobalResources final {
     const ProgramPair volumetricLaserLighting = LoadPair("VolumetricLaserLighting");
     const Program volumetricOmniLighting = LoadFS("VolumetricOmniLighting");
     const Program volumetricTransparentOmniLighting = LoadFS("VolumetricTransparentOmniLighting");
+    const Program volumetricTransparentLaserLighting = LoadFS("VolumetricTransparentLaserLighting");
     const Program apertureEmissiveVertex = LoadVS("ApertureEmissive");
     const Program apertureEmissive = LoadFS("ApertureEmissiveArray");
     const Program apertureGBuffer = LoadFS("ApertureGBuffer");

@@ -16,6 +16,12 @@ bool HasHeatMap(const RenderingContext& context, ProjectRenderer& scene) {
                                [&](const auto* plane) { return context.IsFocusPlaneShown(plane->GetObject()); });
 }
 
+bool HasLaser(ProjectRenderer& scene) {
+    return std::ranges::any_of(scene.GetLights().GetGroups(), [](const auto& group) {
+        return group->GetCategory().IsLaser() && group->HasLitMember();
+    });
+}
+
 /// In all lights, as of the last picture.
 double MeasureLightCost(ProjectRenderer& scene) {
     double cost = 0;
@@ -65,10 +71,13 @@ bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     const Quality quality = *context.quality;
     const PictureSize textureSize = GetLiveTextureSize({context.width, context.height}, quality);
     const std::vector<Mirror> mirrors = FindMirrors(context, scene);
+    const bool hasTransparentBodies = !scene.GetBodies().GetTransparent().empty();
     const LiveTextureNeeds needs = {.isOffline = quality == Quality::Offline,
                                     .hasMirrors = !mirrors.empty(),
                                     .hasHaze = !scene.GetSmokes().empty(),
-                                    .hasTransparentBodies = !scene.GetBodies().GetTransparent().empty(),
+                                    .hasTransparentBodies = hasTransparentBodies,
+                                    .hasSharpFrontHaze =
+                                        hasTransparentBodies && (quality == Quality::Offline || HasLaser(scene)),
                                     .hasHeatMap = HasHeatMap(context, scene)};
     if (!textures_.Fit(renderer, textureSize, needs)) return false;
     size_ = GetRenderSize(textureSize, ChooseResolution(context, scene));

@@ -49,6 +49,8 @@ constexpr struct {
     {"Half Resolution Color", TextureFormat::R11G11B10Float, 2, &Needs::hasHaze},
     {"Quarter Resolution Color", TextureFormat::R11G11B10Float, 4, &Needs::hasHaze},
     {"Quarter Resolution Depth", TextureFormat::Depth32Float, 4, &Needs::hasHaze},
+    {"Transparent Depth 1/1", TextureFormat::Depth32Float, 1, &Needs::hasSharpFrontHaze},
+    {"Volumetric Full Res 2", LightFormat, 1, &Needs::hasSharpFrontHaze},
     {"Transparent Depth 1/2", TextureFormat::Depth32Float, 2, &Needs::hasTransparentBodies},
     {"Transparent Depth 1/4", TextureFormat::Depth32Float, 4, &Needs::hasTransparentBodies},
     {"Half Resolution Color 2", TextureFormat::R11G11B10Float, 2, &Needs::hasTransparentBodies},

@@ -35,6 +35,8 @@ enum class LiveTexture : uint8_t {
     QuarterHaze,
     QuarterDepth,
     // The haze before transparent bodies, and where these are.
+    TransparentDepth,
+    FrontHaze,
     TransparentHalfDepth,
     TransparentQuarterDepth,
     FrontHalfHaze,
@@ -62,6 +64,7 @@ struct LiveTextureNeeds {
     bool hasMirrors = false;
     bool hasHaze = false;
     bool hasTransparentBodies = false;
+    bool hasSharpFrontHaze = false; ///< before these; lasers are, and all haze in offline pictures
     bool hasHeatMap = false;
 };
 

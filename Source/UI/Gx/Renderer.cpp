@@ -116,6 +116,7 @@ void Renderer::Execute(CommandBuffer& commandBuffer) {
         }
         void operator()(const GenerateMipmapsCommand& command) { command.texture->GenerateMipmaps(command.slice); }
         void operator()(const InsertTimestampCommand& command) { command.timer->Mark(command.index); }
+        void operator()(const FlushCommand&) { context.Flush(); }
     };
     Device::Scope scope(*device_);
     for (const CommandBuffer::Command& command : commandBuffer.GetCommands()) {

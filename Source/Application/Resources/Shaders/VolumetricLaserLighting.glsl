@@ -7,10 +7,8 @@
 
 layout(BLOCK(4)) uniform LightIndex {
     uint lightIndex;  // the slot
-    int part;         // 0: all of it; 1: what lies behind the transparent bodies; 2: what lies before them
 };
 layout(std430, binding = 21) readonly buffer ReverseIndexMapping { uint packedBeams[]; };
-layout(binding = 8) uniform sampler2D transparentHalfDepth_pointSampler;
 #endif
 
 layout(location = 1) VARYING vec3 worldPosition;
@@ -26,10 +24,6 @@ void main() {
 void main() {
     uint beam = packedBeams[lightIndex];
     if (beam == 0xFFFFFFFFu || IsBehindReflectionPlane(worldPosition)) discard;
-    if (part != 0) {
-        float transparent = texelFetch(transparentHalfDepth_pointSampler, ivec2(gl_FragCoord.xy) / 2, 0).r;
-        if ((gl_FragCoord.z < transparent) != (part == 2)) discard;
-    }
     vec4 inShadowMap = vec4(worldPosition, 1) * beams[beam].ShadowTextureMatrixTranspose;
     vec3 fromApex = worldPosition - beams[beam].Position.xyz;
     float range = length(fromApex);
@@ -38,6 +32,13 @@ void main() {
     float lensDistance = GetLensDistance(beam, fromApex, range);
     float cosine = dot(normalize(beams[beam].Position.xyz - cameraPosition.xyz), -fromApex / range);
     float haze = 0.125 * 2.33 * GetHaze(worldPosition, lensDistance) * GetPhase(cosine);
-    target = vec4(beams[beam].Color.rgb * color * haze / ((lensDistance + 1) * (lensDistance + 1)), 1);
+    vec4 light = vec4(beams[beam].Color.rgb * color * haze / ((lensDistance + 1) * (lensDistance + 1)), 1);
+#ifdef TRANSP
+    bool isInFront = gl_FragCoord.z < texelFetch(transparentDepthBuffer_pointSampler, ivec2(gl_FragCoord.xy), 0).r;
+    frontTarget = isInFront ? light : vec4(0);
+    target = isInFront ? vec4(0) : light;
+#else
+    target = light;
+#endif
 }
 #endif

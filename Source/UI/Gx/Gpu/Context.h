@@ -18,7 +18,7 @@ class Context final {
     void Draw(const DrawListCommand& list);
 
     uint32_t GetDrawCount() const { return drawCount_; } ///< since the start
-
+    void Flush();
     void SetAnisotropicFiltering(bool enabled) { anisotropicMaterials_ = enabled; }
 
   private:

@@ -33,13 +33,19 @@ HazeSampling GetSampling(Quality quality) {
     }
 }
 
+const char* GetApertures(BeamCategory::Layout layout, Quality quality) {
+    if (layout == Layout::Single) return "USE_SINGLE_APERTURE_ONLY";
+    // Apertures that shine alike pass for one from afar, which is quicker.
+    return layout == Layout::Any && quality != Quality::Offline ? "USE_ANY_APERTURE" : "USE_MULTI_APERTURE_ONLY";
+}
+
 Ref<Shader> GetProgram(Frame& frame, const LightSourceGroup& group, bool isSplit) {
     if (group.IsForSpheres()) {
         return isSplit ? frame.resources.volumetricTransparentOmniLighting : frame.resources.volumetricOmniLighting;
     }
-    constexpr const char* Apertures[] = {"USE_SINGLE_APERTURE_ONLY", "USE_ANY_APERTURE", "USE_MULTI_APERTURE_ONLY"};
     const BeamCategory& category = group.GetCategory();
-    const char* const defines[] = {isSplit ? "TRANSP" : "NO_TRANSP", Apertures[size_t(category.layout)],
+    const char* const defines[] = {isSplit ? "TRANSP" : "NO_TRANSP",
+                                   GetApertures(category.layout, *frame.context.quality),
                                    category.hasEffectAxis ? "USE_VORTEX" : "DONT_USE_VORTEX"};
     return frame.scene.GetResources().variants.GetVariant({.kind = ShaderKind::Fragment,
                                                            .name = "VolumetricBeamLightingFS",
@@ -82,20 +88,18 @@ void Enlarge(Frame& frame, const Ref<Texture>& from, const Ref<Texture>& fromDep
                     .adds = true});
 }
 
-void DrawTransparentDepth(Frame& frame) {
-    const LiveTextures& textures = frame.textures;
-    Frame half{frame.commandBuffer, frame.context, frame.scene, frame.resources, textures, frame.size / 2};
-    OutputDescriptor output;
-    output.depth.texture = textures[TransparentHalfDepth];
-    DrawBodies(half, PassType::TransparentDepth, output, [&](BodyPass& pass, RenderCommandEncoder& encoder) {
-        encoder.state.vertexProgram = frame.resources.transparentDepth.vertex;
-        encoder.state.fragmentProgram = frame.resources.transparentDepth.fragment;
-        for (const BodyRenderInstance* body : frame.scene.GetBodies().GetTransparent()) {
-            if (!pass.Place(*body)) continue;
-            encoder.state.material = body->GetMaterial()->resource;
-            body->GetMesh()->DrawSurfaces(encoder);
+/// Long pictures are drawn in pieces, so that the card is never busy for so long that the system takes it for dead.
+/// Those of many lenses take longest.
+void DrawInPieces(Frame& frame, ScreenPass pass, uint32_t aperturesPerLight) {
+    const uint32_t side = aperturesPerLight == 1 ? 1024 : aperturesPerLight < 64 ? 384 : 128;
+    for (uint32_t y = 0; y < pass.size.height; y += side) {
+        for (uint32_t x = 0; x < pass.size.width; x += side) {
+            pass.scissor = {
+                .enabled = true, .x = int32_t(x), .y = int32_t(y), .width = int32_t(side), .height = int32_t(side)};
+            RunPass(frame, pass);
+            frame.commandBuffer.Append(FlushCommand());
         }
-    });
+    }
 }
 
 } // namespace
@@ -133,14 +137,19 @@ void DrawHaze(Frame& frame) {
     const LiveTextures& textures = frame.textures;
     const Quality quality = *frame.context.quality;
     auto draw = [&](const LightSourceGroup& group, const Layer& layer) {
-        RunPass(frame, {.program = GetProgram(frame, group, bool(layer.frontLight)),
-                        .inputs = {layer.depth, frame.resources.noise, layer.transparentDepth},
-                        .parameters = parameters,
-                        .target = layer.light,
-                        .output = layer.GetOutput(LoadAction::Keep),
-                        .size = layer.size,
-                        .adds = true,
-                        .lights = group.GetBuffer()});
+        const ScreenPass pass = {.program = GetProgram(frame, group, bool(layer.frontLight)),
+                                 .inputs = {layer.depth, frame.resources.noise, layer.transparentDepth},
+                                 .parameters = parameters,
+                                 .target = layer.light,
+                                 .output = layer.GetOutput(LoadAction::Keep),
+                                 .size = layer.size,
+                                 .adds = true,
+                                 .lights = group.GetBuffer()};
+        if (quality == Quality::Offline) {
+            DrawInPieces(frame, pass, group.GetCategory().aperturesPerLight);
+        } else {
+            RunPass(frame, pass);
+        }
     };
     auto fill = [&](const Layer& layer) {
         const GlobalResources& resources = frame.resources;
@@ -156,7 +165,8 @@ void DrawHaze(Frame& frame) {
                         .adds = true});
     };
     if (quality == Quality::Offline) {
-        const Layer whole = {textures[DepthCopy], textures[Light], nullptr, nullptr, frame.size};
+        const Layer whole = {textures[DepthCopy], textures[Light], textures[TransparentDepth], textures[FrontHaze],
+                             frame.size};
         for (const auto& group : groups) {
             if (isSeen(group)) draw(*group, whole);
         }
@@ -170,7 +180,6 @@ void DrawHaze(Frame& frame) {
     const Layer quarter = {textures[QuarterDepth], textures[QuarterHaze], textures[TransparentQuarterDepth],
                            textures[FrontQuarterHaze], frame.size / 4};
     ShrinkDepth(frame, textures[DepthCopy], half.depth, half.size);
-    if (half.frontLight) DrawTransparentDepth(frame);
     frame.commandBuffer.Append(SetOutputCommand{half.GetOutput(LoadAction::Clear)});
 
     auto isCoarse = [&](const auto& group) { return isSeen(group) && IsCoarse(*group, quality); };
@@ -189,13 +198,7 @@ void DrawHaze(Frame& frame) {
         if (isSeen(group) && !isCoarse(group)) draw(*group, half);
     }
     Enlarge(frame, half.light, half.depth, textures[Light], textures[DepthCopy], frame.size);
-    frame.hasFrontHaze = bool(half.frontLight);
-}
-
-void AddFrontHaze(Frame& frame) {
-    if (!frame.hasFrontHaze) return;
-    const LiveTextures& textures = frame.textures;
-    Enlarge(frame, textures[FrontHalfHaze], textures[HalfDepth], textures[Light], textures[DepthCopy], frame.size);
+    frame.hasHalfFrontHaze = bool(half.frontLight);
 }
 
 } // namespace UI::Gx

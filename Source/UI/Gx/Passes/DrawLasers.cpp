@@ -31,16 +31,16 @@ void DrawRays(const Frame& frame, RenderCommandEncoder& encoder, const LightBeam
 
 } // namespace
 
-void DrawLasers(Frame& frame, LaserPart part) {
+void DrawLasers(Frame& frame) {
     const auto& groups = frame.scene.GetLights().GetGroups();
     auto isSeen = [](const auto& group) { return group->GetCategory().IsLaser() && group->HasLitMember(); };
     if (std::ranges::none_of(groups, isSeen)) return;
-    if (part == LaserPart::BeforeTransparentBodies && !frame.textures[TransparentHalfDepth]) return;
     const VolumetricParameters parameters = GetVolumetricParameters(frame);
     if (parameters.smokeCount == 0) return;
 
     OutputDescriptor output;
     output.color[0] = {.texture = frame.textures[Light], .load = LoadAction::Keep};
+    if (frame.hasFrontHaze) output.color[1] = {.texture = frame.textures[FrontHaze], .load = LoadAction::Keep};
     output.depth = {.texture = frame.textures[Depth], .load = LoadAction::Keep};
     DrawBodies(frame, PassType::Forward, output, [&](BodyPass&, RenderCommandEncoder& encoder) {
         encoder.ResetState();
@@ -48,17 +48,17 @@ void DrawLasers(Frame& frame, LaserPart part) {
         DrawState& state = encoder.state;
         state.depthCompare = Compare::Less;
         state.vertexProgram = frame.resources.volumetricLaserLighting.vertex;
-        state.fragmentProgram = frame.resources.volumetricLaserLighting.fragment;
+        state.fragmentProgram = frame.hasFrontHaze ? frame.resources.volumetricTransparentLaserLighting
+                                                   : frame.resources.volumetricLaserLighting.fragment;
         state.textures[1] = frame.resources.noise;
-        state.textures[2] = frame.textures[TransparentHalfDepth];
+        state.textures[2] = frame.textures[TransparentDepth];
         encoder.SetParameters(ParameterSlot::Fragment0, parameters);
         for (const auto& group : groups) {
             if (!isSeen(group)) continue;
             encoder.EmptyDrawList().lights = group->GetBuffer();
             for (const LightBeamInstance* beam : group->GetBeams()) {
                 if (!beam->IsLit() || !beam->GetState().LaserPicture) continue;
-                encoder.SetParameters(ParameterSlot::Fragment1,
-                                      std::array{beam->slot, state.textures[2] ? int32_t(part) : 0});
+                encoder.SetParameters(ParameterSlot::Fragment1, beam->slot);
                 DrawRays(frame, encoder, *beam);
             }
         }

@@ -9,12 +9,12 @@ void DrawScene(Frame& frame) {
     frame.Mark(FrameMark::Surfaces);
     DrawLuminousBodies(frame);
     DrawParticles(frame);
+    SplitHaze(frame);
     DrawHaze(frame);
-    DrawLasers(frame, LaserPart::BehindTransparentBodies);
+    DrawLasers(frame);
     frame.Mark(FrameMark::Haze);
     DrawTransparentBodies(frame);
     AddFrontHaze(frame);
-    DrawLasers(frame, LaserPart::BeforeTransparentBodies);
     frame.Mark(FrameMark::TransparentBodies);
 }
 

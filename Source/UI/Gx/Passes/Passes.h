@@ -29,15 +29,16 @@ void AddReflections(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
 /// Flames, gas and water.
 void DrawParticles(Frame& frame);
+/// Finds out where transparent bodies begin: haze before them is drawn apart.
+void SplitHaze(Frame& frame);
 /// The light of lamps in the air.
 void DrawHaze(Frame& frame);
-/// Lasers there are single rays, and sharp; in two parts where transparent bodies are seen.
-enum class LaserPart : int32_t { BehindTransparentBodies = 1, BeforeTransparentBodies };
-void DrawLasers(Frame& frame, LaserPart part);
+/// Lasers there are single rays, and sharp.
+void DrawLasers(Frame& frame);
 /// Both read it; no haze when it has no smoke.
 VolumetricParameters GetVolumetricParameters(const Frame& frame);
 void DrawTransparentBodies(Frame& frame);
-/// What DrawHaze has left of it.
+/// The part of the haze that lies before them.
 void AddFrontHaze(Frame& frame);
 
 // What the camera makes of it; see also Exposure.

@@ -1,11 +1,8 @@
+#include "Core/Types/Random.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/ReflectionPlane.h"
-#include "Model/Base/Smoke.h"
-#include "UI/Gx/Lights/Lamps.h"
-#include "UI/Gx/Lights/LightSources.h"
-#include "UI/Gx/Passes/Passes.h"
+#include "UI/Gx/Lights/StageFixture.h"
 #include "UI/Gx/Picture.h"
-#include "UI/Gx/SceneFixture.h"
 #include "UI/Gx/ViewportRenderer.h"
 #include "UI/Gx/WindowSurface.h"
 
@@ -24,39 +21,12 @@ using Parameters = Model::Base::LightBeamRealTimeParameters;
 
 constexpr float Pi = std::numbers::pi_v<float>;
 
-/// A floor and a wall behind it, matt and white.
-class LampLight : public SceneFixture {
+/// A floor and a wall behind it.
+class LampLight : public StageFixture {
   protected:
     void SetUp() override {
         AddBox(21, {0, -0.1f, 0}, {12, 0.2f, 8});
         AddBox(22, {0, 3, -4}, {12, 6, 0.2f});
-    }
-
-    Prop* AddBox(uint32_t key, const Vector3f& position, const Vector3f& size) {
-        auto prop = std::make_unique<Prop>(project.get());
-        Prop* added = prop.get();
-        ShareGeometry(*added->Body.Get(), Model::Base::GeometryKey(key), [&](auto& builder) { builder.AddBox(size); });
-        added->Transformation.Load(Matrix4f::Translation(position));
-        project->Objects.Insert(std::move(prop));
-        Device::Scope scope(renderer->GetDevice());
-        GetScene().GetBodies().Add({.object = added,
-                                    .body = added->Body.Get(),
-                                    .material = &added->Material,
-                                    .color = &White,
-                                    .roughness = 1});
-        return added;
-    }
-    void AddLamp(const LampDescription& description) {
-        Ref<LightBeam> lamp = MakeLamp(description);
-        GetScene().GetLights().SetBeams(*AddBox(23, {0, -100, 0}, {0.1f, 0.1f, 0.1f}), std::span(&lamp, 1));
-    }
-    void AddHaze() {
-        auto smoke = Model::Base::Smoke::Create(project.get());
-        smoke->Width.Load(30);
-        smoke->Height.Load(20);
-        smoke->Depth.Load(30);
-        smoke->Variation.Load(0);
-        project->Objects.Insert(std::move(smoke));
     }
 
     void ExpectStage(const char* name, ViewportOptions options = {}) {
@@ -73,44 +43,11 @@ class LampLight : public SceneFixture {
         ExpectPicture(surface.ReadFrame(), name);
     }
 
-    /// What a camera right below the lamp sees of the floor, before it is exposed.
-    Vector3f GetLightBelow(float height) {
-        auto view = SimulatorView::Create(project.get(), 1, {0, height - 0.5f, 0}, {0, 0, 0.0001f});
-        view->Widgets.Load(false);
-        view->Type.Load(SimulatorView::Types::Live);
-        view->Camera->AmbientLighting.Load(0);
-        view->Camera->FillLighting.Load(false);
-        ProjectRenderer& scene = PrepareScene();
-        Device::Scope scope(renderer->GetDevice());
-        Model::Base::Document::ReadTransactionLock reading(project.get());
-        ViewportOptions options;
-        options.quality = Quality::Offline;
-        RenderingContext context = RenderingContext::Create(*view, options, 64, 64);
-        LiveTextures textures;
-        EXPECT_TRUE(textures.Fit(*renderer, {64, 64}, {.isOffline = true, .hasTransparentBodies = true}));
-        Frame frame{renderer->AcquireCommandBuffer(), context, scene, *resources, textures, {64, 64}};
-        DrawScene(frame);
-        frame.commandBuffer.Submit();
-        uint16_t halfs[4] = {};
-        EXPECT_TRUE(textures[LiveTexture::Light]->Read(std::as_writable_bytes(std::span(halfs)), 32, 32, 1, 1));
-        auto toFloat = [](uint16_t half) {
-            if ((half >> 10 & 31) == 31) return INFINITY;
-            return std::ldexp(float(1024 + (half & 1023)), (half >> 10) - 25);
-        };
-        return {toFloat(halfs[0]), toFloat(halfs[1]), toFloat(halfs[2])};
+    /// What a camera right below the lamp sees of the floor.
+    Vector4f GetLightBelow(float height) {
+        return Look(*MakeView({0, height - 0.5f, 0}, {0, 0, 0.0001f}), {64, 64}).At(32, 32);
     }
-
-    static constexpr Core::Types::Color White{255, 255, 255};
 };
-
-/// Turned from straight down about X, then about Y.
-Matrix4f Place(const Vector3f& position, float tilt, float pan = 0) {
-    return Matrix4f::RotationX(tilt) * Matrix4f::RotationY(pan) * Matrix4f::Translation(position);
-}
-
-FrameDescription MakeFilter(const Vector3f& color) {
-    return {.kind = FrameDescription::Kind::Filter, .color = color};
-}
 
 TEST_F(LampLight, LooksLikeAStage) {
     AddHaze();
@@ -120,14 +57,14 @@ TEST_F(LampLight, LooksLikeAStage) {
                  [](Parameters& p) {
                      p.SlotFrames[0] = MakeFilter({1, 0.1f, 0.05f});
                  },
-             .transformation = Place({-4, 6, 1}, 0.3f, -0.8f)});
+             .transformation = PlaceLamp({-4, 6, 1}, 0.3f, -0.8f)});
     AddLamp({.angle = 15,
              .change =
                  [](Parameters& p) {
                      p.SlotFrames[0] = MakeFilter({0.05f, 0.1f, 1});
                  },
-             .transformation = Place({4, 6, 1}, 0.3f, 0.8f)});
-    AddLamp({.angle = 25, .transformation = Place({0, 6, 0}, 0)});
+             .transformation = PlaceLamp({4, 6, 1}, 0.3f, 0.8f)});
+    AddLamp({.angle = 25, .transformation = PlaceLamp({0, 6, 0}, 0)});
     ExpectStage("Beams");
 }
 
@@ -145,9 +82,9 @@ TEST_F(LampLight, LasersDrawInTheAir) {
                                     .source = {.apertureType = 0,
                                                .configurations = {{.DimA = 0.01f, .Cell = 1}},
                                                .emission = LightBeam::Emission::Laser},
-                                    .transformation = Place({0, 5, 0}, 0)});
+                                    .transformation = PlaceLamp({0, 5, 0}, 0)});
     lamp->SetPictures(nullptr, laser);
-    GetScene().GetLights().SetBeams(*AddBox(23, {0, -100, 0}, {0.1f, 0.1f, 0.1f}), std::span(&lamp, 1));
+    AddLamp(lamp);
     ExpectStage("Laser");
 }
 
@@ -164,13 +101,13 @@ TEST_F(LampLight, ShowsInMirrors) {
     mirror->Transformation.Load(Matrix4f::Translation(0, 0.025f, 0));
     project->Objects.Insert(std::move(mirror));
     AddBox(24, {0, 0.5f, 0}, {1, 1, 1});
-    AddLamp({.angle = 15, .transformation = Place({-2, 5, 0}, 0.3f)});
+    AddLamp({.angle = 15, .transformation = PlaceLamp({-2, 5, 0}, 0.3f)});
     AddLamp({.angle = 15,
              .change =
                  [](Parameters& p) {
                      p.SlotFrames[0] = MakeFilter({0.05f, 0.1f, 1});
                  },
-             .transformation = Place({2, 5, 0}, -0.3f)});
+             .transformation = PlaceLamp({2, 5, 0}, -0.3f)});
     ExpectStage("LitMirror");
 }
 
@@ -181,8 +118,8 @@ TEST_F(LampLight, ShinesOnAndThroughGlass) {
     glass.Transparency.Load(0.6f);
     glass.Tint.Load(1);
     AddBox(25, {0, 1.5f, 1}, {2, 3, 0.1f})->Material.SetMaterial(&glass, false);
-    AddLamp({.angle = 25, .transformation = Place({0, 6, 0}, 0)});
-    AddLamp({.angle = 15, .transformation = Place({0, 5, 6}, 0.9f)});
+    AddLamp({.angle = 25, .transformation = PlaceLamp({0, 6, 0}, 0)});
+    AddLamp({.angle = 15, .transformation = PlaceLamp({0, 5, 6}, 0.9f)});
     ExpectStage("LitGlass");
 }
 
@@ -195,8 +132,8 @@ TEST_F(LampLight, ShowsAsColoursHowMuchFallsOnAFocusPlane) {
         Device::Scope scope(renderer->GetDevice());
         GetScene().GetBodies().Add({.object = added, .body = added->Body.Get()});
     }
-    AddLamp({.angle = 40, .transformation = Place({-1.5f, 6, 0}, 0)});
-    AddLamp({.angle = 40, .transformation = Place({1.5f, 6, 0}, 0)});
+    AddLamp({.angle = 40, .transformation = PlaceLamp({-1.5f, 6, 0}, 0)});
+    AddLamp({.angle = 40, .transformation = PlaceLamp({1.5f, 6, 0}, 0)});
     ViewportOptions options;
     options.focusPlanes = ViewportOptions::FocusPlanes::Heatmap;
     options.showsAllFocusPlanes = true;
@@ -220,8 +157,8 @@ TEST_F(LampLight, StaysFiniteWhateverTheSceneHolds) {
     const LampDescription lamps[] = {
         {.angle = 0}, {.lumen = 0}, {.angle = 180}, {.lumen = 1e9f}, {.transformation = Matrix4f::Scaling(0, 0, 0)}};
     for (const LampDescription& lamp : lamps) AddLamp(lamp);
-    const Vector3f light = GetLightBelow(3);
-    EXPECT_TRUE(std::isfinite(light.x) && std::isfinite(light.y) && std::isfinite(light.z));
+    auto isFinite = [](const Vector4f& p) { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); };
+    EXPECT_TRUE(std::ranges::all_of(Look(*MakeView({1, 2.5f, 11}, {0, 2.5f, 0}), {64, 64}).pixels, isFinite));
     ViewportRenderer viewport(*project, *resources);
     auto view = SimulatorView::Create(project.get(), 1, {1, 2.5f, 11}, {0, 2.5f, 0});
     view->Widgets.Load(false);
@@ -245,23 +182,123 @@ TEST_F(LampLight, IlluminatesAsPhotometryHasIt) {
                                         .lumen = lamp.lumen,
                                         .change = [&](Parameters& p) { p.SlotFrames[0] = MakeFilter(lamp.color); },
                                         .transformation = Matrix4f::Translation(0, lamp.height, 0)});
-        Prop* object = AddBox(23, {0, -100, 0}, {0.1f, 0.1f, 0.1f});
-        GetScene().GetLights().SetBeams(*object, std::span(&beam, 1));
+        Prop* object = AddLamp(beam);
         const float solidAngle = 4 * Pi * std::pow(std::sin(lamp.angle * Pi / 180 / 4), 2.0f);
         const float illuminance = lamp.lumen / solidAngle / ((lamp.height + 1) * (lamp.height + 1));
-        const Vector3f light = GetLightBelow(lamp.height);
+        const Vector4f light = GetLightBelow(lamp.height);
         // White as screens have it is a little bluish in ACEScg. The faint gloss of any surface is not.
         const Vector3f white = {0.98037f, 0.97222f, 1.08972f};
-        auto getRatio = [&](float Vector3f::*component) {
-            float reflected = (white.*component + 0.04f) / Pi;
-            return light.*component / (illuminance * reflected * lamp.color.*component);
+        auto getRatio = [&](float seen, float white, float color) {
+            return seen / (illuminance * (white + 0.04f) / Pi * color);
         };
         // The textures on the way have 6 bits for the fraction of red and green, 5 for blue.
-        EXPECT_NEAR(getRatio(&Vector3f::x), 1, 0.03f);
-        EXPECT_NEAR(getRatio(&Vector3f::y), 1, 0.03f);
-        EXPECT_NEAR(getRatio(&Vector3f::z), 1, 0.05f);
+        EXPECT_NEAR(getRatio(light.x, white.x, lamp.color.x), 1, 0.03f);
+        EXPECT_NEAR(getRatio(light.y, white.y, lamp.color.y), 1, 0.03f);
+        EXPECT_NEAR(getRatio(light.z, white.z, lamp.color.z), 1, 0.05f);
         project->Objects.Remove(object);
     }
+}
+
+/// All that leaves the lens arrives on the floor, however the lamp shapes it.
+TEST_F(LampLight, LosesNoLightOnTheWay) {
+    using Model::Base::GoboFacets;
+    const FrameDescription prism = {.kind = FrameDescription::Kind::Gobo,
+                                    .goboType = 12,
+                                    .facets = new GoboFacets({{.offset = 1}, {.offset = 1, .direction = Pi}})};
+    const struct {
+        float zoom, lumen;
+        FrameDescription frame = {};
+    } cases[] = {{0, 10000}, {0.5f, 7500}, {1, 5000}, {1, 10000}, {1, 5000, prism}};
+    constexpr float Height = 4;
+    for (const auto& lamp : cases) {
+        Prop* object = AddLamp({.change =
+                                    [&](Parameters& p) {
+                                        p.Zoom = lamp.zoom;
+                                        p.MaxZoomPhotometry.EdgeAngle = p.MaxZoomPhotometry.OuterAngle = 40;
+                                        p.MinZoomPhotometry.EdgeAngle = p.MinZoomPhotometry.OuterAngle = 12;
+                                        p.MaxZoomPhotometry.Lumen = 10000;
+                                        p.MinZoomPhotometry.Lumen = lamp.zoom < 1 ? 5000 : lamp.lumen;
+                                        p.SlotFrames[0] = lamp.frame;
+                                    },
+                                .transformation = Matrix4f::Translation(0, Height, 0)});
+        const Seen seen = Look(*MakeView({0, 3.5f, 0}, {0, 0, 0.0001f}), {256, 256});
+        const Vector3f corner = *seen.context.ProjectToScreen({1, 0, 1}), center = *seen.context.ProjectToScreen({});
+        const float pixel = 1 / std::abs(corner.x - center.x);
+        const auto& beam = *GetScene().GetLights().GetInstances().back()->beams.front();
+        float sum = 0;
+        for (uint32_t y = 0; y < 256; ++y) {
+            for (uint32_t x = 0; x < 256; ++x) {
+                const float aside = std::hypot(float(x) + 0.5f - 128, float(y) + 0.5f - 128) * pixel;
+                const float height = Height + beam.GetApexOffset(), distance = std::hypot(aside, height);
+                const float fromLens = distance * Height / height;
+                // Light grows weaker with the distance from the lens plus a metre, but spreads from the apex.
+                const float strength = (fromLens + 1) / distance;
+                sum += seen.At(x, y).y * Pi / (0.97222f + 0.04f) * strength * strength * pixel * pixel;
+            }
+        }
+        EXPECT_NEAR(sum, lamp.lumen, lamp.lumen * (lamp.frame.facets ? 0.05f : 0.03f)) << lamp.zoom;
+        project->Objects.Remove(object);
+    }
+}
+
+TEST_F(LampLight, ListsLeaveOutOnlyLampsThatDontReach) {
+    AddHaze();
+    Core::Types::Random random(7);
+    auto pick = [&](float from, float to) { return from + (to - from) * float(random.Next() % 1000) / 1000; };
+    for (int i = 0; i < 24; ++i) {
+        const bool isBlack = i % 7 == 0;
+        LampDescription lamp = {.angle = pick(5, 60),
+                                .change =
+                                    [&](Parameters& p) {
+                                        if (isBlack) p.IntensityScale = 0;
+                                    },
+                                .transformation =
+                                    PlaceLamp({pick(-5, 5), pick(2, 6), pick(-3, 4)}, pick(-1, 1), pick(-3, 3))};
+        lamp.source.throwsLight = i % 5 != 0;
+        AddLamp(lamp)->Hidden.Load(i % 6 == 0);
+    }
+    for (int i = 0; i < 3; ++i) {
+        auto view = MakeView({pick(-6, 6), pick(1, 6), pick(3, 10)}, {pick(-2, 2), pick(0, 3), 0});
+        const Seen seen = Look(*view, {128, 72});
+        // The lists stay as they are while the view does.
+        for (const auto& group : GetScene().GetLights().GetGroups()) {
+            if (!group->HasLitMember()) continue;
+            std::vector<uint32_t> all;
+            uint32_t place = 0;
+            for (const LightBeamInstance* beam : group->GetBeams()) {
+                if (beam->IsLit()) all.push_back(place);
+                place += beam->IsVisible();
+            }
+            const std::vector<LightClusterGrid::Range> ranges(
+                (LightClusterGrid::Slices + 1) * LightClusterGrid::TileCount, {0, uint32_t(all.size())});
+            Device::Scope scope(renderer->GetDevice());
+            group->GetBuffer()->clusterTileData->Write(ranges.data(), uint32_t(std::span(ranges).size_bytes()));
+            group->GetBuffer()->clusterLightIndexList->Write(all.data(), uint32_t(std::span(all).size_bytes()));
+        }
+        auto isSame = [](const Vector4f& a, const Vector4f& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };
+        EXPECT_TRUE(std::ranges::equal(Look(*view, {128, 72}).pixels, seen.pixels, isSame)) << i;
+    }
+}
+
+/// Haze before a pillar and a pane of glass, drawn at half the size and at the whole one.
+TEST_F(LampLight, LooksTheSameWithCoarseHaze) {
+    AddHaze();
+    Model::Base::Material glass(project.get());
+    glass.BaseColor.Load(Core::Types::Color(60, 200, 90));
+    glass.Transparency.Load(0.6f);
+    glass.Tint.Load(1);
+    AddBox(25, {2.5f, 1.5f, 1}, {2, 3, 0.1f})->Material.SetMaterial(&glass, false);
+    AddBox(26, {-1, 2, 2}, {0.3f, 4, 0.3f});
+    AddLamp({.angle = 25, .transformation = PlaceLamp({-3, 5, 0}, 0, 0)});
+    AddLamp({.angle = 15, .transformation = PlaceLamp({4, 5, 3}, 0.9f, -1)});
+    auto view = MakeView({1, 2.5f, 9}, {0, 2.5f, 0});
+    const Seen fine = Look(*view, {320, 184}), coarse = Look(*view, {320, 184}, Quality::High);
+    double sum = 0, difference = 0;
+    for (size_t i = 0; i < fine.pixels.size(); ++i) {
+        sum += fine.pixels[i].y;
+        difference += std::abs(fine.pixels[i].y - coarse.pixels[i].y);
+    }
+    EXPECT_LT(difference, 0.02 * sum);
 }
 
 } // namespace
