@@ -1,6 +1,7 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/Types/Random.h"
+#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/ModelResources.h"
