@@ -50,6 +50,11 @@ void CommunicationManager::Notify(const std::shared_ptr<Notice>& notice, void (H
     post_ ? post_(std::move(call)) : call();
 }
 
+Provider* CommunicationManager::FindProvider(const String& name) const {
+    auto at = std::ranges::find(providers_, name, &Provider::GetName);
+    return at == providers_.end() ? nullptr : *at;
+}
+
 Universe* CommunicationManager::FindUniverse(const Uuid& identifier) const {
     auto at = std::ranges::find(universes_, identifier, [](auto& universe) { return universe->GetIdentifier(); });
     return at == universes_.end() ? nullptr : at->get();
@@ -87,19 +92,22 @@ Types::Uuid CommunicationManager::GetUniverseIdByIndex(uint8_t index) const {
     return at == universes_.end() ? Uuid() : (*at)->GetIdentifier();
 }
 
-Types::String CommunicationManager::GetUniverseName(const Uuid& identifier) const {
+Types::String CommunicationManager::GetUniverseLabel(const Uuid& identifier) const {
     CriticalSectionGuard guard(lock_);
     Universe* universe = FindUniverse(identifier);
-    return universe ? universe->GetName() : String();
+    return universe ? universe->GetLabel() : String();
 }
 
 std::vector<CommunicationManager::UniverseEntry> CommunicationManager::ListUniverses() const {
     std::vector<UniverseEntry> entries;
     {
         CriticalSectionGuard guard(lock_);
-        for (auto& universe : universes_) entries.push_back({universe->GetIdentifier(), universe->GetName()});
+        for (auto& universe : universes_) {
+            if (!universe->IsOffered()) continue;
+            entries.push_back({universe->GetIdentifier(), universe->GetName(), universe->GetLabel()});
+        }
     }
-    std::ranges::stable_sort(entries, [](auto& a, auto& b) { return a.name.CompareNatural(b.name) < 0; });
+    std::ranges::stable_sort(entries, [](auto& a, auto& b) { return a.label.CompareNatural(b.label) < 0; });
     return entries;
 }
 
@@ -198,12 +206,21 @@ std::vector<CueRecorder::Entry> CommunicationManager::ListCueRecorders() const {
     return entries;
 }
 
+CueRecorder* CommunicationManager::FindCueRecorder(const Uuid& identifier) const {
+    auto at =
+        std::ranges::find(recorders_, identifier, [](auto* recorder) { return recorder->CreateEntry().identifier; });
+    return at == recorders_.end() ? nullptr : *at;
+}
+
 void CommunicationManager::CallCueRecorder(const Uuid& identifier,
                                            const std::vector<CueRecorder::RecordingValue>& values) {
     CriticalSectionGuard guard(lock_);
-    auto at =
-        std::ranges::find(recorders_, identifier, [](auto* recorder) { return recorder->CreateEntry().identifier; });
-    if (at != recorders_.end()) (*at)->Call(values);
+    if (CueRecorder* recorder = FindCueRecorder(identifier)) recorder->Call(values);
+}
+
+void CommunicationManager::ClearCueRecorder(const Uuid& identifier) {
+    CriticalSectionGuard guard(lock_);
+    if (CueRecorder* recorder = FindCueRecorder(identifier)) recorder->Clear();
 }
 
 } // namespace Communication::Base

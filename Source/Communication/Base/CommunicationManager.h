@@ -3,6 +3,7 @@
 #include "Communication/Base/CueRecorder.h"
 #include "Communication/Base/MediaStream.h"
 #include "Communication/Base/MotionConstruct.h"
+#include "Communication/Base/Provider.h"
 #include "Communication/Base/Universe.h"
 
 #include <functional>
@@ -42,18 +43,22 @@ class CommunicationManager {
     // Main thread only.
     void AddHandler(Handler* handler) { handlers_.Add(handler); }
     void RemoveHandler(Handler* handler) { handlers_.Remove(handler); }
+    void AddProvider(Provider* provider) { providers_.push_back(provider); }
+    void RemoveProvider(Provider* provider) { std::erase(providers_, provider); }
+    /// Null when there is none of that name.
+    Provider* FindProvider(const String& name) const;
 
     void AddUniverse(std::unique_ptr<Universe> universe);
     void RemoveUniverse(const Uuid& identifier);
     /// Nil when there is none; an empty name finds none.
     Uuid FindUniverseByName(const String& name) const;
     Uuid GetUniverseIdByIndex(uint8_t index) const;
-    String GetUniverseName(const Uuid& identifier) const;
+    String GetUniverseLabel(const Uuid& identifier) const;
     struct UniverseEntry {
         Uuid identifier;
-        String name;
+        String name, label;
     };
-    /// In the natural order of their names.
+    /// Those that the user may choose, in the natural order of their labels.
     std::vector<UniverseEntry> ListUniverses() const;
     /// Hands the current levels over before it returns. False when the universe is gone.
     bool AddUniverseHandler(const Uuid& identifier, UniverseHandler* handler);
@@ -84,6 +89,7 @@ class CommunicationManager {
     std::vector<CueRecorder::Entry> ListCueRecorders() const;
     /// An unknown identifier does nothing.
     void CallCueRecorder(const Uuid& identifier, const std::vector<CueRecorder::RecordingValue>& values);
+    void ClearCueRecorder(const Uuid& identifier);
 
   private:
     // Outlives the manager as long as a posted call does.
@@ -93,9 +99,11 @@ class CommunicationManager {
     };
     void Notify(const std::shared_ptr<Notice>& notice, void (Handler::*change)());
     Universe* FindUniverse(const Uuid& identifier) const;
+    CueRecorder* FindCueRecorder(const Uuid& identifier) const;
 
     Post post_;
     Core::Types::HandlerList<Handler> handlers_;
+    std::vector<Provider*> providers_;
     std::shared_ptr<Notice> universesNotice_;
     std::shared_ptr<Notice> streamsNotice_;
 

@@ -31,7 +31,9 @@ class CueRecorder {
 
     virtual ~CueRecorder() = default;
     virtual Entry CreateEntry() const = 0;
+    /// Records.
     virtual void Call(const std::vector<RecordingValue>& values) = 0;
+    virtual void Clear() {}
 };
 
 } // namespace Communication::Base

@@ -40,15 +40,21 @@ class Universe {
     using String = Core::Types::String;
     using Uuid = Core::Types::Uuid;
 
-    Universe(const String& name, uint8_t index)
+    /// The name finds the universe again in another session; the label, if it differs, is for the user.
+    Universe(const String& name, uint8_t index, const String& label = String(), bool isOffered = true)
         : identifier_(Uuid::Create())
         , index_(index)
-        , name_(name) {}
+        , name_(name)
+        , label_(label.IsNull() ? name : label)
+        , isOffered_(isOffered) {}
     Universe(const Universe&) = delete;
 
     const Uuid& GetIdentifier() const { return identifier_; }
     uint8_t GetIndex() const { return index_; }
     const String& GetName() const { return name_; }
+    const String& GetLabel() const { return label_; }
+    /// Whether the user may choose it.
+    bool IsOffered() const { return isOffered_; }
 
     void SetLiveLevels(std::span<const uint8_t, ChannelCount> levels);
     /// A second set that a console previews, and when it came.
@@ -65,6 +71,8 @@ class Universe {
     const Uuid identifier_;
     const uint8_t index_;
     const String name_;
+    const String label_;
+    const bool isOffered_;
     Core::CriticalSection lock_;
     Levels live_{};
     Levels blind_{};

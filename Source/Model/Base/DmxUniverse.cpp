@@ -155,9 +155,14 @@ Types::String DmxUniverse::GetExternalUniverseName() const {
     Uuid identifier = GetExternalUniverse();
     if (identifier.IsValid()) {
         CommunicationManager* manager = CommunicationManager::GetCurrent();
-        return manager ? manager->GetUniverseName(identifier) : String();
+        return manager ? manager->GetUniverseLabel(identifier) : String();
     }
     return externalName_.IsNull() ? String() : Translate(u"DMXUniverse"_s, u"SearchingForExternalUniverse"_s);
+}
+
+Types::String DmxUniverse::GetChosenExternalUniverse() const {
+    CriticalSectionGuard connection(connectionLock_);
+    return externalName_;
 }
 
 void DmxUniverse::ConnectByName() {

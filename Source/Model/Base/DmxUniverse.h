@@ -58,6 +58,8 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     Uuid GetExternalUniverse() const;
     /// Of the connected universe; for one that is looked for, a text that says so; else null.
     String GetExternalUniverseName() const;
+    /// The name given to SetExternalUniverse; null when none was chosen.
+    String GetChosenExternalUniverse() const;
     // Part of the project's upkeep when outside universes come and go.
     void ConnectByName();
     void ConnectByNumber();

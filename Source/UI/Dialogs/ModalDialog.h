@@ -30,6 +30,8 @@ class ModalDialog : public Core::Windows::Window {
     /// The default button or Return. False keeps the dialog open.
     virtual bool OnConfirm() { return true; }
     virtual void OnCancel() {}
+    /// False for messages that only their button or the close box ends.
+    virtual bool HasCancel() const { return true; }
     /// A button or check box of the dialog's own.
     virtual void OnOwnCommand(uint16_t command) {}
 

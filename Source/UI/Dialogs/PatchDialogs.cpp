@@ -91,7 +91,7 @@ class OverflowDialog final : public ModalDialog {
         String message = next_ ? GetPhrase(u"OverflowWithContinue").Arg(current_.Name.Get()).Arg(next_->Name.Get())
                                : GetPhrase(u"OverflowWithoutContinue").Arg(current_.Name.Get());
         Static* label = Static::Create(*this, message);
-        // Over about three lines.
+        label->SetWrapped(); // over about three lines
         Windows::Vector2i line = label->GetPreferredSize();
         layout_.AddWindow(*label, {line.x / 2, line.y * 3}, {1, 1});
         AddButtons({{GetCommon(u"Continue"), Confirm},

@@ -1,18 +1,62 @@
 #include "UI/Dialogs/VideoCardIssuesDialog.h"
 
+#include "Core/Constants.h"
 #include "Core/Translation.h"
-#include "Core/Windows/Dialogs/MessageBox.h"
+#include "Core/Windows/Controls/Static.h"
+#include "UI/Dialogs/EmbeddedPicture.h"
+#include "UI/Dialogs/ModalDialog.h"
 
 namespace UI::Dialogs {
 
 using namespace Core;
-using Core::Windows::Dialogs::MessageBox;
+using Core::Windows::Orientation;
+using Core::Windows::Vector2i;
+using Core::Windows::Controls::Static;
+using Types::String;
 
-void VideoCardIssuesDialog::Run(Core::Windows::WindowHandle owner, const Types::String& details) {
-    Types::String text = Translate(u"VideoCardIssuesDialog"_s, u"Heading"_s) + u"\n\n" +
-                         Translate(u"VideoCardIssuesDialog"_s, u"Details"_s).Arg(details.IsEmpty() ? u"-"_s : details) +
-                         u"\n\n" + Translate(u"VideoCardIssuesDialog"_s, u"Advice"_s);
-    MessageBox::Show(owner, u"Lumivex"_s, text, MessageBox::Icon::Error, {Translate(u"Common"_s, u"Continue"_s)});
+namespace {
+
+class Dialog final : public ModalDialog {
+  public:
+    explicit Dialog(const String& details)
+        : details_(details) {}
+
+  private:
+    static String GetPhrase(const char16_t* phrase) {
+        return Translate(u"VideoCardIssuesDialog"_s, String::FromLiteral(phrase));
+    }
+
+    void OnBuild() override {
+        BoxLayout* content = layout_.AddBoxLayout(Orientation::Horizontal);
+        content->SetSpacing(12);
+        BoxLayout* left = content->AddBoxLayout(Orientation::Vertical);
+        left->SetWeights({0, 0});
+        AddEmbeddedPicture(*this, *left, "Images/CrashReporter.png", 1);
+        left->AddSpace({}, {1, 1});
+        BoxLayout* texts = content->AddBoxLayout(Orientation::Vertical);
+
+        Static* heading = Static::Create(*this, GetPhrase(u"Heading"));
+        heading->SetTextColor(Types::Color(0, 51, 153));
+        heading->SetFontScale(1.33f);
+        texts->AddWindow(*heading, heading->GetPreferredSize());
+        Static* details = Static::Create(*this, GetPhrase(u"Details").Arg(details_.IsEmpty() ? u"-"_s : details_));
+        texts->AddWindow(*details, details->GetPreferredSize());
+        Static* advice = Static::Create(*this, GetPhrase(u"Advice"));
+        advice->SetWrapped(); // over two lines
+        Vector2i line = advice->GetPreferredSize();
+        texts->AddWindow(*advice, {line.x * 55 / 100, line.y * 2});
+        AddButtons({{Translate(u"Common"_s, u"Continue"_s), Confirm}});
+    }
+    bool HasCancel() const override { return false; }
+
+    const String details_;
+};
+
+} // namespace
+
+void VideoCardIssuesDialog::Run(Windows::WindowHandle owner, const String& details) {
+    ModalDialog::ShowModal(std::make_unique<Dialog>(details), owner, String::FromLiteral(Constants::ProductName),
+                           ModalDialog::TopMost | ModalDialog::CentreOnParent | ModalDialog::DirectPainting, 0, 0);
 }
 
 } // namespace UI::Dialogs

@@ -33,6 +33,9 @@ constexpr Entry FileEntries[] = {
     Separator,
     {Command::Quit, u"Quit", 'q'},
 };
+constexpr Entry HelpEntries[] = {
+    {Command::About, u"About"},
+};
 constexpr Entry EditEntries[] = {
     {Command::Undo, u"Undo", 'z'},
     {Command::Redo, u"Redo", 'y'},
@@ -108,8 +111,11 @@ constexpr Entry OptionEntries[] = {
     {Command::ToggleViewOption, u"ProjectInformation", 0, 4},
     Separator,
     {Command::ControlPane, u"ControlPane", 'k'},
+    {Command::UniversesPane, u"UniversesPane", 'u'},
     Separator,
     {Command::RenderImage, u"RenderImage"},
+    {Command::EditMappingRegions, u"EditMappingRegionsAction"},
+    {Command::RecordCue, u"RecordCue"},
 };
 
 /// How many camera positions the menu stores.
@@ -139,6 +145,7 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
     parts_[size_t(Part::Edit)] = &edit;
     parts_[size_t(Part::Select)] = &select;
     parts_[size_t(Part::View)] = &view;
+    addAll(*AddSubMenu(Translate(section, u"Help"_s)), HelpEntries);
 
     section = u"SimulatorView"_s;
     addAll(edit, ObjectEntries);

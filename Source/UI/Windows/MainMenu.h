@@ -63,6 +63,10 @@ enum class Command : uint8_t {
     ToggleViewOption,
     ControlPane, ///< shows and hides it
     RenderImage,
+    EditMappingRegions,
+    RecordCue,
+    UniversesPane,
+    About,
 };
 
 class MainMenu final : public Core::Windows::Menu {

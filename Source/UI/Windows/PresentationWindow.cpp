@@ -5,6 +5,7 @@
 #include "Model/Base/MediaPlayer.h"
 #include "Model/Base/ProjectFile.h"
 #include "Platform/Environment.h"
+#include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/ProjectRequest.h"
 #include "UI/Dialogs/VideoCardIssuesDialog.h"
 #include "UI/Support/Configuration.h"
@@ -91,6 +92,8 @@ void PresentationWindow::OnTimer(Event&, uint32_t) {
 void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     ViewGate::Input gate;
     if (view_) view_->Destroy();
+    bool showsUniverses = windows_ && windows_->AreUniversesShown();
+    windows_ = nullptr;
     menuTrigger_->UnregisterAll();
     project_ = std::move(project);
     if (project_->SimulatorViews.IsEmpty()) project_->AddDefaultSimulatorViews();
@@ -107,6 +110,8 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     menu_ = std::move(menu);
     view_ = CreateOnThread(std::make_unique<SimulatorViewWindow>(environment_, *project_), &thread_, *this, String(),
                            Child | Borderless | NoErase);
+    windows_ = std::make_unique<ProjectWindows>(*this, *project_);
+    if (showsUniverses) windows_->ShowUniverses();
     ShowView(0);
     Vector2i size = GetClientSize();
     view_->Move(0, 0, size.x, size.y);
@@ -188,6 +193,7 @@ bool PresentationWindow::Save(bool underNewName) {
         underNewName = answer == Answer::SaveAs;
     }
     if ((!project_->file || underNewName) && !ProjectRequest::ChooseTarget(*this, path)) return false;
+    windows_->StoreState();
     if (!ProjectRequest::Save(*this, *project_, path)) return false;
     savedState_ = project_->GetUndo().GetState();
     fileStamp_ = FileStamp::Of(path.ToNative());
@@ -214,6 +220,8 @@ MainMenu::State PresentationWindow::GetState(MainMenu::Choice choice) const {
     case Command::Save:
     case Command::SaveAs:
     case Command::Quit:
+    case Command::UniversesPane:
+    case Command::About:
         return MainMenu::Enabled;
     case Command::Undo:
         return project_->GetUndo().GetUndoCount() ? MainMenu::Enabled : MainMenu::Disabled;
@@ -250,6 +258,12 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
         return true;
     case Command::Redo:
         project_->GetUndo().Redo();
+        return true;
+    case Command::UniversesPane:
+        windows_->ShowUniverses();
+        return true;
+    case Command::About:
+        Dialogs::AboutDialog::Run(*this, environment_.resources.GetRenderer().GetDevice());
         return true;
     case Command::ShowView:
         ShowView(uint32_t(number));

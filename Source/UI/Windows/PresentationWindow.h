@@ -3,6 +3,7 @@
 #include "Core/WindowThread.h"
 #include "Platform/FileStamp.h"
 #include "UI/Windows/MainMenu.h"
+#include "UI/Windows/ProjectWindows.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 namespace UI::Windows {
@@ -58,6 +59,7 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     Core::Types::Ref<Model::Base::DocumentTrigger> menuTrigger_;
     std::unique_ptr<MainMenu> menu_;
     SimulatorViewWindow* view_ = nullptr;
+    std::unique_ptr<ProjectWindows> windows_;
     Core::WindowThread thread_;
 };
 

@@ -13,6 +13,8 @@
 #include "Model/Operations/SelectFixtures.h"
 #include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
+#include "UI/Dialogs/MappingRegionsDialog.h"
+#include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 
@@ -140,6 +142,8 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::ShowAll:
     case Command::StoreCamera:
     case Command::InsertUniverses:
+    case Command::EditMappingRegions:
+    case Command::RecordCue:
     case Command::Insert:
     case Command::InsertTruss:
     case Command::InsertTool:
@@ -225,6 +229,12 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::InsertUniverses:
         InsertUniverses(project, window);
+        break;
+    case Command::EditMappingRegions:
+        Dialogs::MappingRegionsDialog::Run(window, project);
+        break;
+    case Command::RecordCue:
+        Dialogs::RecordCueDialog::ShowMenu(window);
         break;
     case Command::Patch:
         Patch(project, window);

@@ -93,7 +93,8 @@ WindowHandle PropertyEditor::OpenComboBox(const Window& window, const Rect& cell
     ComboBox* box = ComboBox::Create(window, this, false);
     if (!box) return {};
     int32_t index = 0;
-    for (const Property::Choice& choice : property_->GetChoices()) {
+    choices_ = property_->GetChoices();
+    for (const Property::Choice& choice : choices_) {
         box->AddItem(std::make_unique<ComboBoxItem>(choice.label));
         if (choice.value == property_->GetChoice()) box->SetSelectedIndex(index);
         ++index;
@@ -117,11 +118,8 @@ bool PropertyEditor::OnEditCommitted(EditBox* box, bool) {
 
 void PropertyEditor::SelectionChanged(ComboBox* box) {
     if (!property_ || box->GetSelectedIndex() < 0) return;
-    std::vector<Property::Choice> choices = property_->GetChoices();
-    size_t index = size_t(box->GetSelectedIndex());
-    if (index >= choices.size()) return;
     chosen_ = true;
-    property_->Choose(choices[index].value);
+    property_->Choose(choices_[size_t(box->GetSelectedIndex())].value);
 }
 
 void PropertyEditor::End(bool committed) {

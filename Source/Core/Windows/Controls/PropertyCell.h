@@ -57,6 +57,7 @@ class PropertyEditor final : EditBoxHandler, ComboBoxHandler {
     Property* property_ = nullptr;
     WindowHandle control_;
     WindowHandle owner_;
+    std::vector<Property::Choice> choices_; // as the control offers them
     bool chosen_ = false;
 };
 

@@ -222,6 +222,17 @@ void PropertyTable::RemoveAllRows() {
     if (hadSelection) PostSelectionChange();
 }
 
+void PropertyTable::RemoveSelectedRows() {
+    editor_.Cancel();
+    std::erase_if(rows_, [this](const auto& row) {
+        if (!row->IsSelected()) return false;
+        // It hears of its deselection while it still exists.
+        delete widget_->takeTopLevelItem(widget_->indexOfTopLevelItem(row->item_));
+        return true;
+    });
+    PostSelectionChange();
+}
+
 PropertyTableRow* PropertyTable::FindRow(uint32_t index) const {
     auto* item = static_cast<Row::Item*>(widget_->topLevelItem(int(index)));
     return item ? &item->row : nullptr;
@@ -307,6 +318,7 @@ void PropertyTable::SetCurrentColumn(int32_t column) {
 
 void PropertyTable::SortByColumn(uint32_t column) {
     editor_.Cancel();
+    sortPending_ = false;
     sortColumn_ = int32_t(column);
     widget_->header()->setSortIndicatorShown(true);
     widget_->sortItems(int(column), Qt::AscendingOrder);
@@ -344,6 +356,8 @@ void PropertyTable::SelectByIdentifiers(std::span<const Types::Uuid> identifiers
         Types::Uuid identifier = row->GetIdentifier();
         row->item_->setSelected(identifier != Types::Uuid() && std::ranges::count(identifiers, identifier));
     }
+    // From there the keys go on.
+    if (Row* first = GetSelectedRow()) widget_->setCurrentItem(first->item_, 0, QItemSelectionModel::NoUpdate);
 }
 
 void PropertyTable::SelectOnly(const Row& row) {

@@ -77,6 +77,7 @@ class PropertyTable final : public Window, PropertyEditor::Host {
 
     Row* AddRow(std::unique_ptr<Row> row);
     void RemoveAllRows();
+    void RemoveSelectedRows();
     /// In the order of their addition.
     const std::vector<std::unique_ptr<Row>>& GetRows() const { return rows_; }
     /// By its place on the screen; null beyond the last.

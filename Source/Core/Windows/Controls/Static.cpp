@@ -31,6 +31,10 @@ Vector2i Static::GetPreferredSize() const {
     return DpiFont::Get(96, false, scale_).MeasureText(GetText()) + Vector2i{2, 1};
 }
 
+void Static::SetWrapped() {
+    static_cast<QLabel*>(Native::GetWidget(*this))->setWordWrap(true);
+}
+
 void Static::SetTextColor(Types::Color color) {
     QWidget* label = Native::GetWidget(*this);
     QPalette palette = label->palette();

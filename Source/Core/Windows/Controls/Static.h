@@ -13,6 +13,8 @@ class Static final : public SubClassWindow {
 
     /// In 1/96 inch.
     Vector2i GetPreferredSize() const;
+    /// For texts that get more than one line.
+    void SetWrapped();
     void SetTextColor(Types::Color color);
     /// A multiple of the usual font size.
     void SetFontScale(float scale);

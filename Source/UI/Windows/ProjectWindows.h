@@ -1,0 +1,41 @@
+#pragma once
+
+#include "UI/Windows/UniverseView.h"
+
+#include <map>
+
+namespace UI::Windows {
+
+/// The windows that show a project beside the main one. They go with this object.
+class ProjectWindows {
+  public:
+    using DmxUniverse = Model::Base::DmxUniverse;
+    using Project = Model::Base::Project;
+    using WindowHandle = Core::Windows::WindowHandle;
+
+    ProjectWindows(WindowHandle owner, Project& project)
+        : owner_(owner)
+        , project_(project) {}
+    ProjectWindows(const ProjectWindows&) = delete;
+    ~ProjectWindows();
+
+    WindowHandle GetOwner() const { return owner_; }
+    // What is open already comes to the top.
+    void ShowUniverses();
+    bool AreUniversesShown() const { return bool(universesPane_); }
+    void ShowUniverse(DmxUniverse& universe, UniverseView::Options options);
+
+    /// Before the project is saved.
+    void StoreState();
+
+  private:
+    template<class F>
+    void ForEach(F&& call) const;
+
+    WindowHandle owner_;
+    Project& project_;
+    WindowHandle universesPane_;
+    std::map<Core::Types::Uuid, WindowHandle> universeWindows_;
+};
+
+} // namespace UI::Windows

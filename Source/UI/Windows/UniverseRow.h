@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Core/Windows/Controls/PropertyTable.h"
+#include "UI/Support/PatchUIProperty.h"
+
+namespace UI::Windows {
+
+/// The outside universe from which one of the project's takes its levels: chosen by hand, or found by its number.
+class ExternalUniverseUIProperty final : public Support::ValueUIProperty<bool> {
+  public:
+    ExternalUniverseUIProperty(const String& name, Model::Base::DmxUniverse& universe, PropertyHandler* handler);
+
+    std::vector<Choice> GetChoices() const override;
+    int32_t GetChoice() const override;
+    void Choose(int32_t value) override;
+    int Compare(const Property& other) const override { return GetText().CompareNatural(other.GetText()); }
+
+  private:
+    /// Others count through what was offered last.
+    enum Values : int32_t { Automatic, None, FirstOffered };
+    struct Offer {
+        Core::Types::Uuid identifier;
+        String name;
+    };
+
+    Editors GetBoundEditor() const override { return Editors::Choice; }
+    String GetBoundText() const override;
+
+    Model::Base::DmxUniverse& universe_;
+    mutable std::vector<Offer> offered_;
+};
+
+/// A universe in the table of them all.
+class UniverseRow final : public Core::Windows::Controls::PropertyTableRow {
+  public:
+    using DmxUniverse = Model::Base::DmxUniverse;
+
+    explicit UniverseRow(DmxUniverse& universe);
+
+    static std::vector<Core::Types::String> GetTitles();
+
+    Core::Types::Uuid GetIdentifier() const override { return universe.GetIdentifier(); }
+    Property* GetProperty(uint32_t column) const override {
+        return column < cells_.size() ? cells_[column].get() : nullptr;
+    }
+
+    /// The next name typed belongs to the adding of the universe.
+    void NameWithoutUndo();
+    /// For when outside universes came or went.
+    void RefreshExternalUniverse();
+
+    DmxUniverse& universe;
+
+  private:
+    std::vector<std::unique_ptr<Property>> cells_;
+};
+
+} // namespace UI::Windows

@@ -1,0 +1,120 @@
+#include "Communication/Base/CommunicationManager.h"
+#include "Model/Base/MappingRegion.h"
+#include "Model/Base/Project.h"
+#include "Support/WindowDriver.h"
+#include "UI/Dialogs/MappingRegionsDialog.h"
+#include "UI/Dialogs/RecordCueDialog.h"
+
+#include <gtest/gtest.h>
+
+using namespace Core;
+using namespace Model::Base;
+using Communication::Base::CommunicationManager;
+using Communication::Base::CueRecorder;
+using Core::Types::String;
+using Core::Windows::WindowHandle;
+using UI::Dialogs::MappingRegionsDialog;
+using UI::Dialogs::RecordCueDialog;
+
+TEST(MappingRegionsDialogTest, ChangesTheProjectInOneStep) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    for (const char16_t* name : {u"Left", u"Right"}) {
+        auto region = std::make_unique<MappingRegion>(project.get());
+        region->Name.Load(String::FromLiteral(name));
+        project->MappingRegions.Add(std::move(region));
+    }
+    auto run = [&](std::function<void()> steps) {
+        driver.Then(std::move(steps));
+        MappingRegionsDialog::Run({}, *project);
+    };
+    run([&] { driver.Click("Ok"); });
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);
+
+    run([&] {
+        driver.Press("Down");
+        driver.Press("Up");
+        driver.Click("Delete");
+        driver.Click("Add");
+        driver.Type("Middle");
+        driver.Press("Return");
+        driver.Press("Right");
+        driver.Press("Return");
+        driver.Type("20000");
+        driver.Press("Return");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "MappingRegions");
+        driver.Click("Ok");
+    });
+    ASSERT_EQ(project->MappingRegions.GetCount(), 2u);
+    EXPECT_EQ(project->MappingRegions[0]->Name, u"Right");
+    EXPECT_EQ(project->MappingRegions[1]->Name, u"Middle");
+    EXPECT_EQ(project->MappingRegions[1]->ResolutionWidth, 10000);
+
+    // All selected rows get the value.
+    run([&] {
+        driver.Press("a", Core::Windows::Window::Control);
+        driver.Press("Right");
+        driver.Press("Right");
+        driver.Press("Return");
+        driver.Type("600");
+        driver.Press("Return");
+        driver.Click("Ok");
+    });
+    for (MappingRegion* region : project->MappingRegions) EXPECT_EQ(region->ResolutionHeight, 600);
+
+    project->GetUndo().Undo();
+    project->GetUndo().Undo();
+    EXPECT_EQ(project->MappingRegions[0]->Name, u"Left");
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);
+}
+
+struct Desk final : CueRecorder {
+    Entry CreateEntry() const override { return entry; }
+    void Call(const std::vector<RecordingValue>& values) override { calls.push_back(values); }
+    void Clear() override { ++clears; }
+
+    Desk() {
+        entry.identifier = Types::Uuid::Create();
+        entry.name = u"Desk"_s;
+        entry.canRecord = entry.canClear = true;
+    }
+    Entry entry;
+    std::vector<std::vector<RecordingValue>> calls;
+    int clears = 0;
+};
+
+TEST(RecordCueDialogTest, SendsTheChosenOptions) {
+    WindowDriver& driver = WindowDriver::Get();
+    CommunicationManager communication;
+    Desk desk;
+    communication.AddCueRecorder(&desk);
+    driver.Then([&] { driver.Click("RecordIn"); });
+    RecordCueDialog::ShowMenu({});
+    ASSERT_EQ(desk.calls.size(), 1u);
+    EXPECT_TRUE(desk.calls[0].empty());
+
+    desk.entry.options = {{u"Mode"_s, {u"All"_s, u"Changes"_s}, u"What is recorded"_s}, {u"Label"_s, {}, u"Free"_s}};
+    desk.entry.clearEnabled = true;
+    driver.Then([&] {
+        driver.Then([&] {
+            driver.Press("Home");
+            driver.Press("Down");
+            driver.Press("Down");
+            driver.Press("Return");
+            driver.Type("Act1");
+            driver.Press("Return");
+            driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "RecordCue");
+            driver.Click("Record");
+        });
+        driver.Click("RecordIn");
+    });
+    RecordCueDialog::ShowMenu({});
+    ASSERT_EQ(desk.calls.size(), 2u);
+    ASSERT_EQ(desk.calls[1].size(), 2u);
+    EXPECT_EQ(desk.calls[1][0].value, u"All");
+    EXPECT_EQ(desk.calls[1][1].value, u"Act1");
+
+    driver.Then([&] { driver.Click("ClearIn"); });
+    RecordCueDialog::ShowMenu({});
+    EXPECT_EQ(desk.clears, 1);
+}
