@@ -196,6 +196,11 @@ void CommunicationManager::RemoveCueRecorder(CueRecorder* recorder) {
     std::erase(recorders_, recorder);
 }
 
+bool CommunicationManager::HasCueRecorders() const {
+    CriticalSectionGuard guard(lock_);
+    return !recorders_.empty();
+}
+
 std::vector<CueRecorder::Entry> CommunicationManager::ListCueRecorders() const {
     std::vector<CueRecorder::Entry> entries;
     {

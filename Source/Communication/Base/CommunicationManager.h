@@ -86,6 +86,7 @@ class CommunicationManager {
 
     void AddCueRecorder(CueRecorder* recorder);
     void RemoveCueRecorder(CueRecorder* recorder);
+    bool HasCueRecorders() const;
     std::vector<CueRecorder::Entry> ListCueRecorders() const;
     /// An unknown identifier does nothing.
     void CallCueRecorder(const Uuid& identifier, const std::vector<CueRecorder::RecordingValue>& values);

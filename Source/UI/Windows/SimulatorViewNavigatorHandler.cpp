@@ -2,6 +2,7 @@
 
 #include "Core/Types/Expression.h"
 #include "Model/Operations/TransformOperation.h"
+#include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Support/Configuration.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 #include "UI/Support/SnapCollector.h"
@@ -277,6 +278,10 @@ void SimulatorViewNavigatorHandler::BeginSelectionDrag(Core::Windows::DragAndDro
         std::make_unique<SelectablesDragAndDrop>(window_.GetProject(), SelectablesDragAndDrop::Origin::SimulatorView);
     drag->SetHandler(&handler);
     window_.StartDrag(std::move(drag));
+}
+
+void SimulatorViewNavigatorHandler::ShowRecordMenu() {
+    window_.PostCallback([window = window_.GetWindowHandle()] { Dialogs::RecordCueDialog::ShowMenu(window); });
 }
 
 void SimulatorViewNavigatorHandler::ShowViewMenu() {

@@ -76,7 +76,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void EditInsertionPoint() override {}
     void ToggleControlPane() override;
     void ShowViewMenu() override;
-    void ShowRecordMenu() override {}
+    void ShowRecordMenu() override;
 
   private:
     Model::Base::Camera& GetCamera() const;

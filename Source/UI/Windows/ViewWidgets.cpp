@@ -164,12 +164,14 @@ Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
 
 void ViewWidgets::UpdateNavigator() {
     if (navigator_->IsChangingSelection()) return;
+    const auto* communication = Communication::Base::CommunicationManager::GetCurrent();
     const ViewState state{view_->GetPlotViewKind(true), view_->GetModelSpace(), view_->IsAxisAligned(),
-                          navigator_->IsPlotOnly()};
+                          navigator_->IsPlotOnly(), communication && communication->HasCueRecorders()};
     const bool isOtherView = viewState_ != state;
     viewState_ = state;
     if (areCapabilitiesOutdated_.exchange(false) || isOtherView || isChoiceOutdated_) {
-        navigator_->SetCapabilities(GetNavigatorCapabilities(project_, *view_, state.isPlotOnly));
+        navigator_->SetCapabilities(GetNavigatorCapabilities(project_, *view_, state.isPlotOnly) |
+                                    (state.canRecord ? uint32_t(Support::Navigator::CanRecord) : 0));
     }
     if (isChoiceOutdated_.exchange(false)) {
         navigator_->SetSelection(MeasureSelection());

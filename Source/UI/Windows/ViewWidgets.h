@@ -69,7 +69,7 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     struct ViewState {
         Model::Base::Placement plot;
         Model::Base::ModelSpace space;
-        bool isAligned, isPlotOnly;
+        bool isAligned, isPlotOnly, canRecord;
         bool operator==(const ViewState&) const = default;
     };
     std::optional<ViewState> viewState_;
