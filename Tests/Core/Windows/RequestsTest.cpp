@@ -40,6 +40,11 @@ TEST_F(RequestsTest, ASavedFileGetsTheEndingOfItsFormat) {
     EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
     EXPECT_EQ(path.ToNative(), (folder / "Tour 2.1.jpg").string());
 
+    path = String::FromNative((folder / "new.PNG").string());
+    driver.Then([&] { driver.Press("Return"); });
+    EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
+    EXPECT_EQ(path.ToNative(), (folder / "new.PNG").string());
+
     path = String::FromNative((folder / "old").string());
     driver.Then([&] {
         EXPECT_TRUE(driver.Click("JPEG (photographs) (*.jpg;*.jpeg)"));

@@ -32,12 +32,21 @@ static QString GetTitle(const FileRequest::FileFormat& format) {
     return Native::ToQt(title);
 }
 
-/// With the format's first ending, ".png" for "*.png;*.jpg", unless it has one of them.
-static QString Complete(const QString& name, const FileRequest::FileFormat& format) {
-    QStringList patterns = Native::ToQt(format.pattern).split(';', Qt::SkipEmptyParts);
-    for (const QString& pattern : patterns) {
-        if (QDir::match(pattern, QFileInfo(name).fileName())) return name;
+static QStringList GetPatterns(const FileRequest::FileFormat& format) {
+    return Native::ToQt(format.pattern).split(';', Qt::SkipEmptyParts);
+}
+
+/// The ending chooses the format, whatever the list of formats says.
+static bool HasEnding(const QString& name, const FileRequest::FileFormats& formats) {
+    for (const FileRequest::FileFormat* format : formats) {
+        if (QDir::match(GetPatterns(*format), QFileInfo(name).fileName())) return true;
     }
+    return false;
+}
+
+/// With the format's first ending, ".png" for "*.png;*.jpg".
+static QString Complete(const QString& name, const FileRequest::FileFormat& format) {
+    const QStringList patterns = GetPatterns(format);
     return patterns.isEmpty() || !patterns[0].startsWith("*.") ? name : name + patterns[0].mid(1);
 }
 
@@ -45,7 +54,7 @@ static QString Complete(const QString& name, const FileRequest::FileFormat& form
 void SaveDialog::accept() {
     auto* edit = findChild<QLineEdit*>("fileNameEdit");
     QString name = edit->text();
-    if (!name.isEmpty() && !QFileInfo(directory(), name).isDir()) {
+    if (!name.isEmpty() && !QFileInfo(directory(), name).isDir() && !HasEnding(name, formats_)) {
         for (const FileRequest::FileFormat* format : formats_) {
             if (GetTitle(*format) == selectedNameFilter()) edit->setText(Complete(name, *format));
         }

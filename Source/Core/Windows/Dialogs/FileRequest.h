@@ -20,7 +20,7 @@ class FileRequest {
 
     // The first format is the default. False, with the path unchanged, when the user thinks better of it.
     static bool Open(WindowHandle owner, const String& title, const FileFormats& formats, String& path);
-    /// Adds the ending of the chosen format to a name that has none of its endings, and asks before an existing file is
+    /// Adds the ending of the chosen format to a name that has none of any format, and asks before an existing file is
     /// taken.
     static bool Save(WindowHandle owner, const String& title, const FileFormats& formats, String& path);
 };
