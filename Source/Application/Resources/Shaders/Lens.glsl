@@ -20,6 +20,7 @@ layout(BLOCK(3)) uniform LensBuffer {
     int apertureDataStart;
     int lensShape;     // 0 round, 1 rectangular, 2 a ring
     float lensRipples;  // rings of a stepped lens, 0 for a smooth one
+    uint showsPicture;  // is a screen
 };
 
 layout(location = 0) VARYING vec2 place;  // -1 to 1
@@ -75,9 +76,18 @@ void main() {
     if (cosine <= 0) discard;
 
     vec3 color = apertureColors[entry].rgb;
-    float level = float(beams[beam].MaskMapInvLodBase);
     if (beams[beam].UseMaskMap != 0) {
-        color *= textureLod(lightBeamTexture_linearZeroClampSampler, vec3(0.5, 0.5, beams[beam].BeamIndex), level).rgb;
+        if (showsPicture != 0 && beams[beam].ApertureCount == 1) {
+            color *= texture(lightBeamTexture_linearZeroClampSampler, vec3(place / 2 + 0.5, beams[beam].BeamIndex)).rgb;
+        } else {
+            // About the mean, so that a picture that is dark in the middle doesn't hide the lens.
+            vec3 sum = vec3(0);
+            for (int i = 0; i < 9; ++i) {
+                vec3 inPicture = vec3((vec2(i % 3, i / 3) + 0.5) / 3, beams[beam].BeamIndex);
+                sum += textureLod(lightBeamTexture_linearZeroClampSampler, inPicture, float(beams[beam].MaskMapInvLodBase)).rgb;
+            }
+            color *= sum / 9;
+        }
     }
     // What reaches the eye, and the light that strays around the beam.
     vec4 inImage = vec4(cameraPosition.xyz, 1) * beams[beam].ImageTextureMatrixTranspose;

@@ -16,11 +16,15 @@ void DrawLens(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
         Vector2f emitterSize;
         int32_t lightIndex, apertureDataStart, lensShape;
         float lensRipples;
-    } parameters = {beam.GetEmitterSize(), beam.slot, beam.slot * int32_t(beam.GetCategory().aperturesPerLight),
+        uint32_t showsPicture;
+    } parameters = {beam.GetEmitterSize(),
+                    beam.slot,
+                    beam.slot * int32_t(beam.GetCategory().aperturesPerLight),
                     family == ApertureFamily::Circle ? 0
                     : family == ApertureFamily::Ring ? 2
                                                      : 1,
-                    type == 3 ? 15.0f : 0};
+                    type == 3 ? 15.0f : 0,
+                    beam.GetBeam().EmissionKind == Model::Base::LightBeam::Emission::VideoSurface};
     encoder.SetParameters(ParameterSlot::Vertex0, parameters);
     encoder.SetParameters(ParameterSlot::Fragment0, parameters);
     encoder.model = beam.GetLensMatrix();

@@ -43,9 +43,23 @@ uint32_t GetCapacity(size_t apertures) {
     return apertures < 64 ? 63 : LightBeamInstance::MaximumApertures;
 }
 
+/// Of all that a laser draws, in widths of its picture.
+float GetLength(const Communication::Base::LaserImage& image) {
+    if (image.extent > 0) return image.extent / 2;
+    const std::vector<Communication::Base::LaserImage::Point> points = image.GetPoints();
+    float length = 0;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const auto &from = points[i == 0 ? points.size() - 1 : i - 1], &to = points[i];
+        if (to.red || to.green || to.blue) length += std::hypot(to.x - from.x, to.y - from.y);
+    }
+    return length;
+}
+
 Layout GetLayout(const Model::Base::LightBeam& beam) {
     ApertureFamily family = Model::Base::GetApertureFamily(beam.ApertureType);
     if (beam.Configurations.size() > 1) return beam.Symmetric ? Layout::Any : Layout::Multi;
+    // A screen has a picture whatever its shape.
+    if (beam.EmissionKind == Emission::VideoSurface) return Layout::Single;
     if (family == ApertureFamily::Rectangle && !beam.Symmetric) return Layout::Multi;
     return family == ApertureFamily::Ring ? Layout::Any : Layout::Single;
 }
@@ -319,8 +333,7 @@ float LightBeamInstance::ComputeIntensity() const {
         const float dot = std::sin(0.00025f);
         float resolution = float(category_.imageResolution);
         float intensity = lumen / (4 * Pi * dot) / (std::sin(angle / resolution * Radians / 4) * 1.2732f);
-        float length = state_.LaserPicture->extent * 0.5f * resolution;
-        if (length > 0) intensity /= length;
+        intensity /= std::max(GetLength(*state_.LaserPicture) * resolution, 1.0f);
         if (state_.LaserPicture->scale != 0) intensity /= state_.LaserPicture->scale;
         return intensity;
     }

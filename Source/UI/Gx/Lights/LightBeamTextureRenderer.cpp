@@ -205,6 +205,9 @@ void LightBeamTextureRenderer::DrawApertureShapes(RenderCommandEncoder& encoder,
         if (family == ApertureFamily::Rectangle) half.y = aperture.DimB / 2;
         if (family == ApertureFamily::Ring) half = {aperture.DimB / 2, aperture.DimB / 2};
         if (family == ApertureFamily::Line) half.y = 1;
+        if (source.EmissionKind == Emission::VideoSurface && beam.GetColors().size() == 1) {
+            half = {source.MaxExtent / 2, source.MaxExtent / 2}; // its lens stretches the picture
+        }
         if (source.ApertureType == 12 && aperture.DimC > 0) {
             shape.panelPixelCount = std::round(aperture.DimA / aperture.DimC);
             shape.panelPixelRatio = aperture.DimD / aperture.DimC;
