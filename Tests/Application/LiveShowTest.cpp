@@ -4,6 +4,7 @@
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Fixtures/LightingFixtureOptics.h"
 #include "Model/Base/ModelResources.h"
 #include "Model/Base/ProjectFile.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -69,6 +70,11 @@ class LiveShowTest : public testing::Test {
         auto fixture = std::make_unique<LightingFixture>(project.get());
         auto source = std::make_unique<LightingFixtureLightSource>(project.get());
         source->Kind = kind;
+        source->Apertures = {{1, {}, 0.5f}};
+        auto optics = std::make_unique<LightingFixtureOptics>(project.get());
+        optics->MinField = optics->MaxField = {.HorizontalAngle = 30, .VerticalAngle = 30, .Lumen = 5000};
+        source->Optics.Add(std::move(optics));
+        source->ActiveOptics.Load(0);
         fixture->LightSources.Add(std::move(source));
         fixture->FinishReading();
         fixture->VideoStream.Set({.identifier = {}, .name = u"Server/Show"_s}, false);
@@ -137,6 +143,9 @@ class LiveShowTest : public testing::Test {
             break;
         case 9:
             DropStream();
+            break;
+        case 10:
+            if (fixture) fixture->ExternalAccessory.Set(fixture->ExternalAccessory ? 0 : LightingFixture::BarnDoors);
             break;
         default:
             for (DmxUniverse* universe : project->DmxUniverses) {

@@ -78,7 +78,7 @@ TEST_F(LampLight, LasersDrawInTheAir) {
     auto laser = Communication::Base::LaserImage::Create(16);
     laser->SetPoints(figure);
     Ref<LightBeam> lamp = MakeLamp({.angle = 40,
-                                    .lumen = 30,
+                                    .lumen = 3000,
                                     .source = {.apertureType = 0,
                                                .configurations = {{.DimA = 0.01f, .Cell = 1}},
                                                .emission = LightBeam::Emission::Laser},
