@@ -124,7 +124,7 @@ void DecodeSameLevels(benchmark::State& state) {
     std::vector<std::pair<LightingFixture*, FixtureControllerMode*>> modes;
     for (LightingFixture* fixture : rig.fixtures) modes.emplace_back(fixture, fixture->Controllers[0]->GetActiveMode());
     auto decode = [&] {
-        for (auto& [fixture, mode] : modes) mode->ApplyLevels(*fixture, levels, 0);
+        for (auto& [fixture, mode] : modes) mode->ApplyLevels(*fixture, levels);
     };
     decode();
     for (auto _ : state) decode();

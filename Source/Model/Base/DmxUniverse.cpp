@@ -48,6 +48,11 @@ DmxUniverse::Levels DmxUniverse::GetLevels() const {
     return output_;
 }
 
+void DmxUniverse::CopyLevels(size_t first, std::span<uint8_t> levels) const {
+    CriticalSectionGuard guard(lock_);
+    std::ranges::copy(std::span(output_).subspan(first, levels.size()), levels.begin());
+}
+
 void DmxUniverse::SetLevels(const Levels& levels, const ChannelMask& channels) {
     {
         CriticalSectionGuard guard(lock_);

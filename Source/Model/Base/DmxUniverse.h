@@ -44,6 +44,8 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
 
     /// What the devices see.
     Levels GetLevels() const;
+    /// The same of some channels, all of which have to exist.
+    void CopyLevels(size_t first, std::span<uint8_t> levels) const;
     /// Changes the live levels of the chosen channels.
     void SetLevels(const Levels& levels, const ChannelMask& channels);
     void SetLevel(uint16_t channel, uint8_t level);

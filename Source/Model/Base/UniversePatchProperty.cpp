@@ -34,8 +34,9 @@ void UniversePatchProperty::Set(DmxUniverse* universe, uint16_t channel, bool un
 
 bool UniversePatchProperty::CopyLevels(std::span<uint8_t> levels) const {
     if (!Universe) return false;
-    DmxUniverse::Levels all = Universe->GetLevels();
-    for (size_t i = 0; i < levels.size(); ++i) levels[i] = Channel + i < all.size() ? all[Channel + i] : 0;
+    const size_t first = std::min<size_t>(Channel, ChannelCount), count = std::min(levels.size(), ChannelCount - first);
+    Universe->CopyLevels(first, levels.first(count));
+    std::ranges::fill(levels.subspan(count), uint8_t(0));
     return true;
 }
 

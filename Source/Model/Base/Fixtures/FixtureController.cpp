@@ -7,6 +7,7 @@
 namespace Model::Base {
 
 using namespace Core;
+using Communication::Base::ChannelCount;
 
 FixtureController::FixtureController(Fixture& fixture)
     : ProjectItem(fixture.GetProject(), ClassCode)
@@ -26,7 +27,12 @@ FixtureControllerMode* FixtureController::GetActiveMode() {
 void FixtureController::ApplyUniverseLevels() {
     FixtureControllerMode* mode = GetActiveMode();
     if (!mode || !Patch.Universe) return;
-    mode->ApplyLevels(fixture_, Patch.Universe->GetLevels(), Patch.Channel);
+    // Channels beyond the universe's end stay as they are.
+    const size_t start = std::min<size_t>(Patch.Channel, ChannelCount);
+    uint8_t levels[ChannelCount];
+    const std::span window(levels, std::min(mode->parameters.size(), ChannelCount - start));
+    Patch.Universe->CopyLevels(start, window);
+    mode->ApplyLevels(fixture_, window);
 }
 
 void FixtureController::ResetParameters() {

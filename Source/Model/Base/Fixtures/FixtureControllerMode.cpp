@@ -60,12 +60,11 @@ void FixtureControllerMode::Reset() {
     for (FixtureControllerParameter& parameter : parameters) parameter.Reset();
 }
 
-void FixtureControllerMode::ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels, uint16_t start) {
-    if (start >= levels.size()) return;
-    const size_t channels = std::min(parameters.size(), levels.size() - start);
-    const std::span window = levels.subspan(start, channels);
-    if (std::ranges::equal(window, lastLevels_)) return;
-    lastLevels_.assign(window.begin(), window.end());
+void FixtureControllerMode::ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels) {
+    const size_t channels = std::min(parameters.size(), levels.size());
+    levels = levels.first(channels);
+    if (std::ranges::equal(levels, lastLevels_)) return;
+    lastLevels_.assign(levels.begin(), levels.end());
 
     RealTime::MechanicalCommandScope scope;
     auto apply = [&](bool force) {
@@ -73,11 +72,11 @@ void FixtureControllerMode::ApplyLevels(Fixture& fixture, std::span<const uint8_
         for (size_t i = 0; i < channels; ++i) {
             FixtureControllerParameter& parameter = parameters[i];
             if (parameter.type == FixtureControllerParameter::Types::Single) {
-                changed |= parameter.ApplyValue(fixture, scope, window[i], force);
+                changed |= parameter.ApplyValue(fixture, scope, levels[i], force);
             } else if (parameter.type == FixtureControllerParameter::Types::High) {
                 const size_t low = size_t(parameter.partner); // none is beyond the end
                 if (low >= channels) continue;
-                changed |= parameter.ApplyValue(fixture, scope, uint16_t(window[i] << 8 | window[low]), force);
+                changed |= parameter.ApplyValue(fixture, scope, uint16_t(levels[i] << 8 | levels[low]), force);
             }
         }
         return changed;

@@ -40,8 +40,9 @@ class FixtureControllerMode {
     /// So that the next levels count, whatever came last.
     void Reset();
 
-    /// Runs the commands of what the universe sends from `start` on. Costs next to nothing while that stays the same.
-    void ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels, uint16_t start);
+    /// Runs the commands of what the universe sends to the first channels. Costs next to nothing while that stays the
+    /// same.
+    void ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels);
     /// Whether any channel drives what the command names.
     bool SupportsCommand(const Command& wanted) const;
     /// Asks for the levels with which the mode comes nearest to the value. Without a buffer they go to the universe,

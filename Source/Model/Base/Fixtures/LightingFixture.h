@@ -271,6 +271,7 @@ class LightingFixture final : public Fixture {
     void CopyDefinitionFrom(const LightingFixture& from);
 
     Core::Types::AcesCgColor flagColors_[5];
+    bool hasScrollingWheels_ = false;
     std::vector<uint16_t> alwaysLitCells_;
     std::vector<bool> primaryCells_;   // of the first light source, the only one behind the flags
     std::vector<Vector3f> cellColors_; // as of this update

@@ -130,6 +130,7 @@ void LightingFixture::RebuildMechanicalParameters() {
     parameters.minFlashLength = MinStrobeDuration;
     parameters.maxFlashLength = MaxStrobeDuration;
     for (const LightingFixtureWheel* wheel : Wheels) parameters.wheels.push_back(MakeWheel(*wheel));
+    hasScrollingWheels_ = Wheels.AnyOf([](auto* wheel) { return wheel->Type == ScrollingWheel; });
     parameters.simpleFraming = FramingShutters == 4 || (FramingShutters == 1 && !isFramedByCommands);
 
     // What is mounted on a fixture moves by the fixture's axes, so there is always one.
@@ -198,7 +199,8 @@ void LightingFixture::ResetMechanics() {
 
 CommandResult LightingFixture::ExecuteCommand(RealTime::MechanicalCommandScope& scope, const Command& command,
                                               uint16_t level) {
-    if (command.type != CommandType::Slot) return Fixture::ExecuteCommand(scope, command, level);
+    if (command.type != CommandType::Slot || !hasScrollingWheels_)
+        return Fixture::ExecuteCommand(scope, command, level);
     for (uint32_t number = std::max<uint32_t>(command.first, 1); number <= command.last; ++number) {
         if (number > Wheels.GetCount()) break;
         const LightingFixtureWheel& wheel = *Wheels[number - 1];
