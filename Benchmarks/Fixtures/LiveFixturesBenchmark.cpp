@@ -1,8 +1,8 @@
 #include "Benchmarks/Measure.h"
 #include "Library/ExampleFixtures.h"
-#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Tests/Support/DmxChase.h"
 
 #include <cmath>
 #include <cstring>
@@ -45,18 +45,12 @@ struct Rig {
         manager.Tick(project.get());
     }
 
-    /// As if a console had sent them.
     void SetLevels() {
         ++frame;
-        for (DmxUniverse* changed : project->DmxUniverses) {
-            DmxUniverse::Levels levels;
-            // Shutters stay open: darkness would be less work.
-            for (size_t i = 0; i < levels.size(); ++i) levels[i] = uint8_t(40 + (frame + i) % 20);
-            changed->LevelsReceived(desk, levels, levels, 0, {.liveChanged = true});
-        }
+        for (DmxUniverse* changed : project->DmxUniverses) chase.Send(frame, *changed);
     }
 
-    Communication::Base::Universe desk{Core::Types::String::FromUtf8("Desk"), 0};
+    DmxChase chase;
     Model::RealTime::RealTimeManager manager;
     std::unique_ptr<Project> project = Project::Create();
     std::vector<LightingFixture*> fixtures;

@@ -1,8 +1,11 @@
+#include "Library/ArchiveFormat.h"
 #include "Library/ArchiveWriter.h"
 
 #include "Core/IO/File.h"
+#include "Core/IO/StreamWriter.h"
 #include "Core/Imaging/Image.h"
 #include "Library/ExampleFixtures.h"
+#include "Model/Base/Project.h"
 #include "Model/Record.h"
 
 #include <filesystem>
@@ -49,6 +52,7 @@ TEST_F(ArchiveTest, HandsOutWhatWasPutIn) {
 
     auto archive = Archive::Open(path);
     ASSERT_TRUE(archive);
+    auto project = Model::Base::Project::Create();
     for (const auto& fixture : fixtures) {
         TableEntry* entry = archive->FindFixture(fixture->Make, fixture->Name);
         ASSERT_TRUE(entry);
@@ -57,6 +61,9 @@ TEST_F(ArchiveTest, HandsOutWhatWasPutIn) {
         ASSERT_TRUE(loaded);
         EXPECT_EQ(loaded, archive->LoadFixture(*entry));
         EXPECT_EQ(Model::WriteRecord(*loaded, Current).bytes, Model::WriteRecord(*fixture, Current).bytes);
+        const auto placed = loaded->Clone(project.get());
+        EXPECT_EQ(Model::WriteRecord(*placed, Current).bytes.size(), Model::WriteRecord(*loaded, Current).bytes.size());
+        Model::ExpectStable(*placed, {Current});
     }
     ASSERT_TRUE(archive->GetPlotSymbol(26010));
     EXPECT_EQ(archive->GetPlotSymbol(26010)->Name.Get(), u"Top hat");
@@ -109,6 +116,40 @@ TEST_F(ArchiveTest, DamagedFilesAreNoLibrary) {
     auto archive = open(damaged);
     ASSERT_TRUE(archive) << "only an entry is damaged";
     EXPECT_FALSE(archive->LoadFixture(*archive->GetTable()[0]));
+}
+
+TEST_F(ArchiveTest, DamagedIndexesAreNoHarm) {
+    ArchiveWriter writer;
+    writer.AddItem(*ExampleFixtures::MakePar(nullptr));
+    writer.AddItem(PlotSymbol(nullptr, 1));
+    ASSERT_TRUE(writer.Save(path));
+    Archive::Bytes file, index;
+    {
+        IO::File saved(path);
+        IO::FileStreamReader reader(&saved);
+        ASSERT_TRUE(reader.ReadBlock(file, uint32_t(IO::File::GetSize(path))));
+    }
+    ArchiveFormat::Header header;
+    std::memcpy(&header, file.GetData(), sizeof header);
+    IO::MemoryStreamReader packed(file.GetData() + header.indexOffset, file.GetCount() - header.indexOffset);
+    IO::InflateStreamReader inflated(&packed);
+    ASSERT_TRUE(inflated.ReadBlock(index, header.indexLength));
+
+    std::mt19937 random(3);
+    for (int round = 0; round < 40; ++round) {
+        Archive::Bytes damaged = index, damagedFile;
+        for (int i = 0; i < 2; ++i) damaged[random() % damaged.GetCount()] = uint8_t(random());
+        IO::MemoryStreamWriter output(&damagedFile);
+        output.Write(file.GetData(), header.indexOffset);
+        IO::DeflateStreamWriter deflated(&output, 1);
+        deflated.Write(damaged.GetData(), damaged.GetCount());
+        deflated.Close();
+        ASSERT_TRUE(IO::File(path).Write(damagedFile.GetData(), damagedFile.GetCount()));
+        auto archive = Archive::Open(path);
+        if (!archive) continue;
+        for (const auto& entry : archive->GetTable()) archive->LoadFixture(*entry);
+        archive->GetPlotSymbol(1);
+    }
 }
 
 /// Whatever a record says, reading it ends, with a fixture that can be used or without one.

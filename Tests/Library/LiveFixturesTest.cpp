@@ -1,6 +1,5 @@
 #include "Core/Types/Random.h"
 #include "Library/ExampleFixtures.h"
-#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
@@ -8,8 +7,10 @@
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Model/Record.h"
+#include "Support/DmxChase.h"
 
-#include <gtest/gtest.h>
+#include <random>
 
 // From the levels of a universe to the beams that the renderer draws.
 
@@ -271,6 +272,26 @@ TEST_F(LiveFixturesTest, AimHitsWhereTheRangesReach) {
     }
 }
 
+void ExpectFinite(const LightingFixture& fixture) {
+    for (const auto& beam : fixture.Beams) {
+        const LightBeamRealTimeParameters parameters = beam->GetRealTimeParameters();
+        EXPECT_TRUE(parameters.Transformation.IsFinite());
+        for (const Vector3f& color : parameters.CellColors) ASSERT_TRUE(color.IsFinite());
+        for (const BeamPhotometry& end : {parameters.MinZoomPhotometry, parameters.MaxZoomPhotometry})
+            EXPECT_TRUE(std::isfinite(end.EdgeAngle + end.OuterAngle + end.Lumen));
+        const float values[] = {parameters.Zoom,          parameters.Iris,           parameters.Focus,
+                                parameters.Frost,         parameters.IntensityScale, parameters.EffectScale,
+                                parameters.AccessoryValue};
+        for (float value : values) EXPECT_TRUE(std::isfinite(value));
+        for (const auto& list :
+             {parameters.WheelFractions, parameters.WheelRotations, parameters.WheelScrolls, parameters.WheelAngles})
+            for (uint32_t i = 0; i < parameters.WheelCount; ++i) EXPECT_TRUE(std::isfinite(list[i]));
+        for (float value : parameters.EffectValues) EXPECT_TRUE(std::isfinite(value));
+        for (float value : parameters.BladeInsertions) EXPECT_TRUE(std::isfinite(value));
+        for (float value : parameters.BladeAngles) EXPECT_TRUE(std::isfinite(value));
+    }
+}
+
 TEST_F(LiveFixturesTest, DamagedDefinitionsShowNothingAbsurd) {
     const float nan = std::nanf("");
     const std::vector<std::function<void(LightingFixture&)>> damages = {
@@ -304,15 +325,46 @@ TEST_F(LiveFixturesTest, DamagedDefinitionsShowNothingAbsurd) {
             levels[4] = 255;
             Set(levels);
             manager.Tick(project.get());
-            for (const auto& beam : fixture.Beams) {
-                const LightBeamRealTimeParameters parameters = beam->GetRealTimeParameters();
-                ASSERT_TRUE(parameters.Transformation.IsFinite()) << i;
-                ASSERT_TRUE(parameters.GetCellColor(1).IsFinite()) << i;
-                for (float fraction : parameters.WheelFractions) ASSERT_TRUE(std::isfinite(fraction)) << i;
-            }
+            SCOPED_TRACE(i);
+            ExpectFinite(fixture);
         }
         project->Objects.Remove(&fixture);
     }
+}
+
+/// Records that a fixture can be read from, however damaged, give it beams that can be drawn.
+TEST_F(LiveFixturesTest, DamagedRecordsShowNothingAbsurd) {
+    std::mt19937 random(5);
+    DmxChase chase;
+    const uint32_t values[] = {0, 1, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, /*infinity*/ 0x7F800000, /*NaN*/ 0x7FC00000};
+    uint32_t played = 0;
+    for (const auto& whole : ExampleFixtures::MakeAll(project.get())) {
+        const Model::Record record = Model::WriteRecord(*whole, SoftwareVersion::Current);
+        for (int round = 0; round < 60; ++round) {
+            std::vector<uint8_t> bytes = record.bytes;
+            // Near one of the ends, for the rest is pictures.
+            for (int i = 0; i < 3; ++i) {
+                const size_t distance = random() % std::min<size_t>(bytes.size() - 4, 6000);
+                const uint32_t value = values[random() % std::size(values)];
+                std::memcpy(bytes.data() + (random() % 2 ? distance : bytes.size() - 4 - distance), &value, 4);
+            }
+            IO::MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
+            ProjectDeserializationContext context;
+            context.version = SoftwareVersion::Current;
+            auto object = ObjectFactory::ReadStream(context, reader, project.get());
+            if (!dynamic_cast<LightingFixture*>(object.get())) continue;
+            LightingFixture& fixture =
+                Add(std::unique_ptr<LightingFixture>(static_cast<LightingFixture*>(object.release())));
+            for (uint32_t frame = 0; frame < 100; ++frame) {
+                chase.Send(frame, *universe);
+                manager.Tick(project.get());
+            }
+            ExpectFinite(fixture);
+            project->Objects.Delete(&fixture);
+            ++played;
+        }
+    }
+    EXPECT_GT(played, 20u);
 }
 
 } // namespace

@@ -90,6 +90,8 @@ void LightingFixture::FilterCells(const State& state) {
         cellColors_[i] =
             isPrimary ? Vector3f{color.red * filtered.red, color.green * filtered.green, color.blue * filtered.blue}
                       : Vector3f{color.red, color.green, color.blue};
+        // Damaged definitions can name colours that don't exist.
+        if (!cellColors_[i].IsFinite()) cellColors_[i] = {};
     }
 }
 

@@ -189,7 +189,7 @@ void StreamField(StreamArchive& archive, LightingFixtureOptics::Field& field) {
         archive.Finite(angle, -360, 360, 0);
         if (archive.IsReading()) field.HorizontalAngle = field.VerticalAngle = angle;
     }
-    archive(field.Lumen);
+    archive.Finite(field.Lumen, 0, 1e9f, 0);
     bool isMeasured = bool(field.IesData);
     archive(isMeasured);
     if (!isMeasured) return;
@@ -205,11 +205,13 @@ void TreeField(TreeArchive& archive, const char16_t* prefix, LightingFixtureOpti
     if (archive.IsReading()) {
         archive(key + u"HorizontalAngle", field.HorizontalAngle);
         archive(key + u"VerticalAngle", field.VerticalAngle);
-        for (float* value : {&field.HorizontalAngle, &field.VerticalAngle}) {
+    }
+    archive(key + u"Lumen", field.Lumen);
+    if (archive.IsReading()) {
+        for (float* value : {&field.HorizontalAngle, &field.VerticalAngle, &field.Lumen}) {
             if (!std::isfinite(*value)) *value = 0;
         }
     }
-    archive(key + u"Lumen", field.Lumen);
     if (!archive.IsReading() && !field.IesData) return;
     IesMeasurement measurement = field.IesData ? field.IesData->GetMeasurement() : IesMeasurement();
     if (archive(key + u"IesData", measurement) && archive.IsReading()) {

@@ -33,6 +33,13 @@ TEST_F(LightingShapeTest, IsABallOfItsDiameter) {
     BoundingBox turned = shape->GetExtents(Matrix4f::RotationY(std::numbers::pi_v<float> / 4));
     for (float side : {turned.GetSize().x, turned.GetSize().y, turned.GetSize().z}) EXPECT_NEAR(side, 0.5f, 1e-5);
 
+    shape->Diameter.Set(0.1f);
+    GeometryKey key(0xBE95102A);
+    EXPECT_EQ(key.Add(0.1f).GetHash(), 0x4906F9E9u);
+    EXPECT_EQ(project->GetBodyModelStore()->Find(key)->GetModel().Get(), shape->Body->GetModel());
+    EXPECT_EQ(key.Add(uint16_t(2)).GetHash(), 0xDBDB107Bu);
+    EXPECT_EQ(project->GetBodyModelStore()->Find(key)->GetModel().Get(), shape->SimpleBody->GetModel());
+
     auto copy = shape->Clone(project.get());
     EXPECT_EQ(static_cast<LightingShape&>(*copy).Body->GetModel(), shape->Body->GetModel());
 }
