@@ -8,6 +8,9 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Truss.h"
+#include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Panel.h"
+#include "Model/Wizards/StageDeck.h"
 
 namespace Model::Base {
 
@@ -23,6 +26,20 @@ void Information::VisitObject(Object* object) {
 void Information::VisitTruss(Truss* truss) {
     VisitObject(truss);
     weight_ += truss->Weight;
+}
+
+void Information::VisitStageDeck(Wizards::StageDeck* deck) {
+    VisitObject(deck);
+    weight_ += deck->Weight;
+}
+
+void Information::VisitWizard(Wizards::Wizard* wizard) {
+    VisitObject(wizard);
+    if (auto* screen = dynamic_cast<Wizards::FlatScreen*>(wizard)) weight_ += screen->Weight;
+    if (auto* panel = dynamic_cast<Wizards::Panel*>(wizard)) {
+        weight_ += panel->Weight;
+        rating_ += panel->Rating;
+    }
 }
 
 void Information::VisitFixture(Fixture* fixture) {

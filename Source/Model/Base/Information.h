@@ -23,6 +23,8 @@ class Information final : public ProjectVisitor {
     void VisitFixture(Fixture* fixture) override;
     void VisitLightingFixture(LightingFixture* fixture) override;
     void VisitTruss(Truss* truss) override;
+    void VisitStageDeck(Wizards::StageDeck* deck) override;
+    void VisitWizard(Wizards::Wizard* wizard) override;
     /// Filters with the same label count as one.
     void AddFilter(const Filter& filter);
 

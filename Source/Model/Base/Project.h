@@ -68,7 +68,7 @@ class Project final : public Document, public Communication::Base::Communication
     /// Raised once a transaction in which objects changed that matter to light; see SuppressSceneChanged.
     static constexpr uint32_t SceneChanged = 0x6F001;
 
-    enum class TransformKinds : int32_t { Offset, Angle, Position };
+    enum class TransformKinds : int32_t { Relative, Absolute };
 
     static std::unique_ptr<Project> Create();
     ~Project() override;
@@ -93,7 +93,7 @@ class Project final : public Document, public Communication::Base::Communication
 
     // What the dialogs propose the next time. Offsets in metres, angles in degrees.
     DocumentProperty<float> InsertionPointOffset[3] = {{this, 0x60030}, {this, 0x60031}, {this, 0x60032}};
-    DocumentProperty<TransformKinds> TransformKind{this, 0x60050, TransformKinds::Offset};
+    DocumentProperty<TransformKinds> TransformKind{this, 0x60050, TransformKinds::Relative};
     DocumentProperty<float> TransformOffset[3] = {{this, 0x60033}, {this, 0x60034}, {this, 0x60035}};
     DocumentProperty<float> TransformAngle[3] = {{this, 0x60036}, {this, 0x60037}, {this, 0x60038}};
     DocumentProperty<float> CloneOffset[3] = {{this, 0x60039}, {this, 0x6003A}, {this, 0x6003B}};

@@ -1,9 +1,11 @@
 #include "Model/Operations/CloneSelectionOperation.h"
 
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Material.h"
 #include "Model/Base/Object.h"
+#include "Model/Base/PlotSymbol.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Selection.h"
 #include "Model/Base/TextureGenerator.h"
@@ -32,11 +34,14 @@ void CopyLayers(Base::Project& source, Base::Project& target, CloneSelectionOper
     }
 }
 
-/// With undo; clones that miss their materials would add them without.
-class MaterialCopier final : public Base::ProjectVisitor {
+/// What the project's lists lack of what the objects use. With undo; clones that miss their materials would add them
+/// without.
+class ItemCopier final : public Base::ProjectVisitor {
   public:
-    explicit MaterialCopier(Base::Project& target)
-        : target_(target) {}
+    /// The source is null within a project.
+    ItemCopier(const Base::Project* source, Base::Project& target)
+        : source_(source)
+        , target_(target) {}
 
     void VisitMaterial(Base::Material* material) override {
         const Base::TextureGenerator* generator = material->TextureGenerator.Get();
@@ -46,7 +51,19 @@ class MaterialCopier final : public Base::ProjectVisitor {
         if (!target_.Materials.FindItem(material->GetIdentifier())) target_.Materials.Insert(material->Clone(&target_));
     }
 
+    void VisitGobo(Base::Gobo* gobo) override { CopyListed(*gobo, &Base::Project::Gobos); }
+    void VisitFrameList(Base::FrameList* frames) override { CopyListed(*frames, &Base::Project::FrameLists); }
+    void VisitPlotSymbol(Base::PlotSymbol* symbol) override { CopyListed(*symbol, &Base::Project::PlotSymbols); }
+
   private:
+    /// What the user keeps there, he will look for here.
+    template<class T>
+    void CopyListed(const T& item, Base::DocumentNodeList<T> Base::Project::*list) {
+        if (!source_ || !(source_->*list).FindItem(item.GetIdentifier())) return;
+        if (!(target_.*list).FindItem(item.GetIdentifier())) (target_.*list).Insert(item.Clone(&target_));
+    }
+
+    const Base::Project* source_;
     Base::Project& target_;
 };
 
@@ -72,9 +89,9 @@ void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::
             copy->Transform(Base::Placement::Scene, placement, Base::TransformMode::AboutOrigin, false);
         }
     });
-    MaterialCopier materials(target);
+    ItemCopier items(source, target);
     for (Base::Object* object : objects) {
-        object->Visit(materials);
+        object->Visit(items);
         std::unique_ptr<Base::Object> clone = object->Clone(&target);
         if (!clone) continue;
         Base::Object* copy = clone.get();

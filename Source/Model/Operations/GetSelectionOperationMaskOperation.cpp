@@ -3,6 +3,7 @@
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Measure.h"
@@ -10,8 +11,9 @@
 #include "Model/Base/Smoke.h"
 #include "Model/Base/Snapper.h"
 #include "Model/Base/Static.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/TrussLocator.h"
-#include "Model/Wizards/Wizard.h"
+#include "Model/Wizards/Polygon.h"
 
 namespace Model::Operations {
 
@@ -40,18 +42,21 @@ bool HasPicture(const Material* material) {
 
 class Collector final : public Visitor {
   public:
-    Collector(Project& project, Placement placement)
+    Collector(Project& project, Placement placement, StateFilter which, const DraggedItem& dragged)
         : project_(project)
-        , placement_(placement) {}
+        , placement_(placement)
+        , which_(which)
+        , dragged_(dragged) {}
 
     // Groups also count for what is selected of them.
-    bool Filter(Object* object) override { return object->Selected || object->GetObjectType() == ObjectType::Group; }
+    bool Filter(Object* object) override { return Passes(*object) || object->GetObjectType() == ObjectType::Group; }
     void Visit(Object* object) override;
 
     Mask mask;
     uint32_t topLevelCount = 0;
 
   private:
+    bool Passes(const Object& object) const { return PassesFilter(which_, object); }
     bool IsPlot() const { return placement_ != Placement::Scene; }
     static bool IsLocked(const Object* object) { return object->Layer && object->Layer->Locked; }
     void AddCommon(Object* object, Mask& to);
@@ -61,11 +66,14 @@ class Collector final : public Visitor {
     void AddMeasureHandle(const Measure& measure);
     void AddFixture(Base::Fixture& fixture, const Mask& before);
     void AddLamp(LightingFixture& lamp, const Mask& before);
+    void AddDrop(const Object& target);
 
     const TrussLocator& GetTrusses();
 
     Project& project_;
     const Placement placement_;
+    const StateFilter which_;
+    const DraggedItem dragged_;
     std::optional<TrussLocator> trusses_; ///< made when somebody asks
     std::optional<Object::Matrix4f> orientation_;
 };
@@ -107,21 +115,22 @@ void Collector::AddCommon(Object* object, Mask& to) {
 }
 
 void Collector::AddGroup(const Base::Group& group) {
-    const uint32_t selected = group.CountSelectedMembers(), count = group.Members.GetCount();
-    const bool isInProject = depth_ == 0;
-    if (isInProject && group.Selected) ++topLevelCount;
-    if (isInProject && group.Selected && selected == count) mask.Offer({MoveIntoGroup});
+    const uint32_t count = group.Members.GetCount();
+    const uint32_t selected = group.Members.CountIf([this](const Object* member) { return Passes(*member); });
+    const bool isInProject = depth_ == 0, isSelected = Passes(group);
+    if (isInProject && isSelected) ++topLevelCount;
+    if (isInProject && isSelected && selected == count) mask.Offer({MoveIntoGroup});
     if (selected > 0 && selected < count) {
         mask.Offer({BreakOutOfGroup});
         if (!isInProject) mask.Block({BreakOutOfGroup});
     }
-    if (!group.Selected && !selected) return;
+    if (!isSelected && !selected) return;
     mask.Offer({BreakGroup});
-    if (!group.Selected && selected == count) return;
-    if (!group.Selected || selected < count) {
+    if (!isSelected && selected == count) return;
+    if (!isSelected || selected < count) {
         mask.Block({BreakGroup, Duplicate});
         if (!isInProject || count == 1) mask.Block({Delete});
-        if (!group.Selected) return;
+        if (!isSelected) return;
     }
     CompareOrientation(&group, mask);
 }
@@ -138,7 +147,7 @@ void Collector::AddHandle(Object* object) {
 void Collector::AddMeasureHandle(const Measure& measure) {
     if (measure.type != Measure::Types::Distance && measure.type != Measure::Types::Cable) return;
     mask.Offer({Split, Delete});
-    uint32_t selected = measure.Handles.CountIf([](const MeasureHandle* each) { return each->Selected.Get(); });
+    uint32_t selected = measure.Handles.CountIf([this](const MeasureHandle* each) { return Passes(*each); });
     if (selected > 1) mask.Block({Split});
     if (selected + 1 == measure.Handles.GetCount()) mask.Block({Delete});
 }
@@ -178,6 +187,13 @@ void Collector::AddLamp(LightingFixture& lamp, const Mask& before) {
     if (frames.AnyOf([](const FrameList::Frame* frame) { return bool(frame->Filter); })) mask.Offer({RemoveFilters});
     if (frames.AnyOf([](const FrameList::Frame* frame) { return bool(frame->Gobo); })) mask.Offer({RemoveGobos});
 
+    if (dragged_.frames) {
+        auto isSameList = [this](const LightingFixtureWheel* wheel) {
+            return wheel->FrameList && wheel->FrameList->GetIdentifier() == dragged_.frames->GetIdentifier();
+        };
+        if (lamp.Wheels.AnyOf(isSameList)) mask.Offer({DropFrameList});
+    }
+
     const LightingFixture* mount = lamp.FrontMount.Get();
     const bool isMoved = lamp.Yoke || (mount && (mount->PanRange != 0 || mount->TiltRange != 0));
     if (lamp.Type == Types::Mirror || lamp.Type == Types::MovingHead || lamp.Type == Types::Yoke) {
@@ -187,6 +203,14 @@ void Collector::AddLamp(LightingFixture& lamp, const Mask& before) {
     } else if (lamp.Type == Types::Conventional && !host) {
         mask.Offer({FocusStandard});
     }
+}
+
+void Collector::AddDrop(const Object& target) {
+    if (!dragged_.fixture) return;
+    using enum ReplaceWithFixtureOperation::Drops;
+    const auto drop = ReplaceWithFixtureOperation::GetDrop(target, *dragged_.fixture);
+    if (drop == Replaces) mask.Offer({ReplaceWithFixture});
+    if (drop == Attaches) mask.Offer({AttachAccessory});
 }
 
 const TrussLocator& Collector::GetTrusses() {
@@ -203,6 +227,10 @@ void Collector::Visit(Object* object) {
     case ObjectType::Annotation: {
         Mask scratch;
         AddCommon(object, scratch);
+        if (Object* anchor = static_cast<Annotation*>(object)->AnnotatedObject.Get(); anchor && IsPlot()) {
+            const bool isAlike = object->FindPlacement(placement_)->Get() == anchor->FindPlacement(placement_)->Get();
+            if (!isAlike) scratch.Offer({ClearPlotAdjustments});
+        }
         mask.MergeFrom(scratch, {Transform, Turn, ClearPlotAdjustments});
         mask.Offer({Properties});
         return;
@@ -215,6 +243,7 @@ void Collector::Visit(Object* object) {
     default:
         AddCommon(object, mask);
     }
+    AddDrop(*object);
 
     if (object->GetTrackingMatrix()) {
         // A motion fixture that carries something.
@@ -263,6 +292,7 @@ void Collector::Visit(Object* object) {
         break;
     case ObjectType::Wizard:
         mask.Offer({SelectOnlyAnnotations});
+        if (static_cast<Wizards::Wizard*>(object)->GetKind() == Wizards::Polygon::Kind) mask.Offer({EditPolygon});
         for (const Wizards::WizardPart* part : static_cast<Wizards::Wizard*>(object)->GetParts()) {
             if (part->TakesMaterial()) mask.Offer({DropMaterial});
             if (part->TakesMapping() && HasPicture(part->Material.Material.Get())) mask.Offer({MapMaterial});
@@ -286,9 +316,16 @@ void Collector::Visit(Object* object) {
 
 Mask GetSelectionOperationMaskOperation::Run(Project& project, Placement placement) {
     Document::ReadTransactionLock lock(&project);
-    Collector collector(project, placement);
+    Collector collector(project, placement, StateFilter::Selected, {});
     project.VisitObjects(collector);
     if (collector.topLevelCount > 1) collector.mask.Offer({SelectionCommand::Group});
+    return collector.mask;
+}
+
+Mask GetSelectionOperationMaskOperation::RunOnHighlighted(Project& project, const DraggedItem& item) {
+    Document::ReadTransactionLock lock(&project);
+    Collector collector(project, Placement::Scene, StateFilter::Highlighted, item);
+    project.VisitObjects(collector);
     return collector.mask;
 }
 

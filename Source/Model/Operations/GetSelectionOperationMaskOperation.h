@@ -5,6 +5,11 @@
 
 #include <initializer_list>
 
+namespace Model::Base {
+class Fixture;
+class FrameList;
+} // namespace Model::Base
+
 namespace Model::Operations {
 
 /// All that can be done with selected objects.
@@ -83,10 +88,18 @@ class SelectionOperationMask {
     uint64_t available_ = 0, blocked_ = 0;
 };
 
+/// What is dragged from the library over the highlighted objects.
+struct DraggedItem {
+    const Base::Fixture* fixture = nullptr;
+    const Base::FrameList* frames = nullptr;
+};
+
 class GetSelectionOperationMaskOperation {
   public:
     /// As seen in a view; plots offer other commands than the scene.
     static SelectionOperationMask Run(Base::Project& project, Base::Placement placement = Base::Placement::Scene);
+    /// What can be dropped where it is now.
+    static SelectionOperationMask RunOnHighlighted(Base::Project& project, const DraggedItem& item);
 };
 
 } // namespace Model::Operations

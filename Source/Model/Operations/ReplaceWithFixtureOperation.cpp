@@ -24,9 +24,12 @@ std::vector<Object*> Collect(Project& project, StateFilter which) {
     return objects;
 }
 
+const Lamp* AsLamp(const Object* object) {
+    auto* fixture = object->GetObjectType() == ObjectType::Fixture ? static_cast<const Fixture*>(object) : nullptr;
+    return fixture && fixture->GetKind() == Fixture::Kinds::Lighting ? static_cast<const Lamp*>(fixture) : nullptr;
+}
 Lamp* AsLamp(Object* object) {
-    auto* fixture = object->GetObjectType() == ObjectType::Fixture ? static_cast<Fixture*>(object) : nullptr;
-    return fixture && fixture->GetKind() == Fixture::Kinds::Lighting ? static_cast<Lamp*>(fixture) : nullptr;
+    return const_cast<Lamp*>(AsLamp(static_cast<const Object*>(object)));
 }
 
 /// Where an accessory of this type hangs on a lamp; null when the lamp takes none.
@@ -51,8 +54,9 @@ std::unique_ptr<Lamp> CopyOver(Project& project, const Lamp& source, Lamp& old) 
 
 void Hang(Lamp& lamp, Slot slot, std::unique_ptr<Lamp> accessory, bool undoable) {
     Lamp* added = accessory.get();
-    accessory->HostFixture.Set(&lamp, false);
     (lamp.*slot).Set(std::move(accessory), undoable);
+    // Only within a project does it go to its host's place.
+    added->HostFixture.Set(&lamp, false);
     if (!undoable) return;
     lamp.SetSelected(false);
     added->SetSelected(true);
@@ -68,41 +72,56 @@ Matrix4f GetPlacement(const Static& drawing, const Fixture& fixture) {
     return drawing.DrawingBlockRotation.Get() * Matrix4f::Translation(place) * drawing.Transformation.Get().Normalize();
 }
 
+/// Whether all that hangs on a lamp could hang on another fixture.
+bool CanCarryAccessories(const Fixture& fixture, const Lamp& of) {
+    const Lamp* lamp = AsLamp(&fixture);
+    return std::ranges::all_of(std::initializer_list<Slot>{&Lamp::FrontMount, &Lamp::Yoke}, [&](Slot slot) {
+        const Lamp* accessory = (of.*slot).Get();
+        return !accessory || (lamp && FindSlot(*lamp, accessory->Type) == slot);
+    });
+}
+
 /// What hangs on the old lamp goes on hanging. Undo still owns the originals.
-bool MoveAccessories(Project& project, Lamp& old, const Fixture& source, Fixture& copy) {
-    const Lamp* lamp = source.GetKind() == Fixture::Kinds::Lighting ? static_cast<const Lamp*>(&source) : nullptr;
-    for (Slot slot : {&Lamp::FrontMount, &Lamp::Yoke}) {
-        Lamp* accessory = (old.*slot).Get();
-        if (accessory && (!lamp || FindSlot(*lamp, accessory->Type) != slot)) return false;
-    }
+void MoveAccessories(Project& project, Lamp& old, Fixture& copy) {
     for (Slot slot : {&Lamp::FrontMount, &Lamp::Yoke}) {
         Lamp* accessory = (old.*slot).Get();
         if (accessory) Hang(static_cast<Lamp&>(copy), slot, CopyOver(project, *accessory, *accessory), false);
     }
-    return true;
 }
 
 } // namespace
 
+ReplaceWithFixtureOperation::Drops ReplaceWithFixtureOperation::GetDrop(const Object& target, const Fixture& fixture) {
+    using enum Drops;
+    const Lamp *lamp = AsLamp(&target), *dragged = AsLamp(&fixture);
+    if (lamp && IsAccessory(*lamp)) return Nothing;
+    if (dragged && IsAccessory(*dragged)) {
+        const Slot slot = lamp ? FindSlot(*lamp, dragged->Type) : nullptr;
+        return !slot ? Nothing : lamp->*slot ? Replaces : Attaches;
+    }
+    if (lamp) return CanCarryAccessories(fixture, *lamp) ? Replaces : Nothing;
+    const bool isShape = target.GetObjectType() == ObjectType::Fixture &&
+                         static_cast<const Fixture&>(target).GetKind() == Fixture::Kinds::Shape;
+    return isShape || target.GetObjectType() == ObjectType::Static ? Replaces : Nothing;
+}
+
 void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const Fixture& source) {
     Document::WriteTransactionLock lock(&project);
-    const Lamp* accessory = source.GetKind() == Fixture::Kinds::Lighting ? static_cast<const Lamp*>(&source) : nullptr;
-    if (accessory && !IsAccessory(*accessory)) accessory = nullptr;
+    const bool isAccessory = AsLamp(&source) && IsAccessory(*AsLamp(&source));
     for (Object* object : Collect(project, which)) {
+        if (GetDrop(*object, source) != Drops::Replaces) continue;
         Lamp* lamp = AsLamp(object);
-        if (accessory) {
-            Slot slot = lamp ? FindSlot(*lamp, accessory->Type) : nullptr;
-            if (slot && lamp->*slot) Hang(*lamp, slot, CopyOver(project, *accessory, *(lamp->*slot).Get()), true);
+        if (isAccessory) {
+            const auto& accessory = static_cast<const Lamp&>(source);
+            Slot slot = FindSlot(*lamp, accessory.Type);
+            Hang(*lamp, slot, CopyOver(project, accessory, *(lamp->*slot).Get()), true);
             continue;
         }
-        const bool isDrawing = object->GetObjectType() == ObjectType::Static;
-        const bool isShape = object->GetObjectType() == ObjectType::Fixture &&
-                             static_cast<Fixture*>(object)->GetKind() == Fixture::Kinds::Shape;
-        if ((!lamp || IsAccessory(*lamp)) && !isDrawing && !isShape) continue;
-
         std::unique_ptr<Object> copy = source.Clone(&project);
         auto* fixture = static_cast<Fixture*>(copy.get());
-        if (!fixture || (lamp && !MoveAccessories(project, *lamp, source, *fixture))) continue;
+        if (!fixture) continue;
+        if (lamp) MoveAccessories(project, *lamp, *fixture);
+        const bool isDrawing = object->GetObjectType() == ObjectType::Static;
         const Matrix4f placement =
             isDrawing ? GetPlacement(*static_cast<Static*>(object), *fixture) : object->Transformation.Get();
         copy->CopyProperties(*object, Object::CopyIdentifier | Object::CopyState);
@@ -116,9 +135,11 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
 void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, const Lamp& accessory) {
     Document::WriteTransactionLock lock(&project);
     for (Object* object : Collect(project, which)) {
+        if (ReplaceWithFixtureOperation::GetDrop(*object, accessory) != ReplaceWithFixtureOperation::Drops::Attaches) {
+            continue;
+        }
         Lamp* lamp = AsLamp(object);
-        Slot slot = lamp ? FindSlot(*lamp, accessory.Type) : nullptr;
-        if (!slot || lamp->*slot) continue;
+        Slot slot = FindSlot(*lamp, accessory.Type);
         std::unique_ptr<Lamp> copy(static_cast<Lamp*>(accessory.Clone(&project).release()));
         copy->Layer.Set(project.CurrentDrawingLayer.Get(), false);
         copy->PlotSymbolSnap.Load(lamp->PlotSymbolSnap);

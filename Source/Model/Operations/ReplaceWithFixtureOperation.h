@@ -5,6 +5,7 @@
 namespace Model::Base {
 class Fixture;
 class LightingFixture;
+class Object;
 class Project;
 } // namespace Model::Base
 
@@ -16,6 +17,10 @@ class ReplaceWithFixtureOperation {
     /// pass the filter. They keep places, texts, patches and what hangs on them; a lamp that can't carry that is left
     /// alone. An accessory replaces the one that a lamp has.
     static void Run(Base::Project& project, Base::StateFilter which, const Base::Fixture& fixture);
+
+    /// What becomes of a fixture from the library when it is dropped on an object.
+    enum class Drops { Nothing, Replaces, Attaches };
+    static Drops GetDrop(const Base::Object& target, const Base::Fixture& fixture);
 };
 
 class AttachLightingFixtureOperation {

@@ -12,7 +12,7 @@ void FlatScreen::Fields(FieldList& list) {
     list(DisplaySize);
     list(BorderWidth);
     if (list.GetStream()) list.GetStream()->Constant(0xFF646464); // a colour that the frame had
-    list.StreamOnly(230000003, Reserved);
+    list.StreamOnly(230000003, Weight);
     list(*Display.Get());
 }
 

@@ -19,8 +19,7 @@ class FlatScreen final : public WizardOf<FlatScreen> {
     Parameter<int32_t> AspectRatio{this, 0x260004, u"AspectRatio", Aspect4x3};
     Parameter<float> DisplaySize{this, 0x260005, u"DisplaySize", 0.4826f}; ///< the diagonal
     Parameter<float> BorderWidth{this, 0x260006, u"BorderWidth", 0.03f};
-    /// Kept for other versions of the program.
-    Parameter<float> Reserved{this, 0x260007, u"", 3.0f, ParameterBase::OnlyStored};
+    Parameter<float> Weight{this, 0x260007, u"", 3.0f, ParameterBase::OnlyStored}; ///< kilograms
 
     Vector2f GetPictureSize() const;
     Matrix4f GetDefaultMaterialMapping(const Base::Material& material) const override;

@@ -12,7 +12,7 @@ void StageDeck::Fields(FieldList& list) {
     list(*Deck.Get());
     list(*Support.Get());
     list(TotalHeight);
-    list.StreamOnly(230000003, Reserved);
+    list.StreamOnly(230000003, Weight);
 }
 
 void StageDeck::Build(BodyModelBuilder& builder, const WizardPart& part) const {

@@ -21,8 +21,7 @@ class StageDeck final : public WizardOf<StageDeck> {
     Parameter<float> DeckDepth{this, 0x2B0005, u"DeckDepth", 1.0f};
     Parameter<float> DeckThickness{this, 0x2B0006, u"DeckThickness", 0.1f};
     Parameter<float> TotalHeight{this, 0x2B0007, u"TotalHeight", 1.0f};
-    Parameter<float> Reserved{this, 0x2B0008, u"", 30.0f,
-                              ParameterBase::OnlyStored}; ///< kept for other versions of the program
+    Parameter<float> Weight{this, 0x2B0008, u"", 30.0f, ParameterBase::OnlyStored}; ///< kilograms
 
   private:
     void Fields(FieldList& list) override;

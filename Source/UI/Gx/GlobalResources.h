@@ -46,6 +46,9 @@ class GlobalResources final {
     const ProgramPair transparentPanelObscuring{emissivePanel.vertex, LoadFS("TransparentPanelObscuring")};
     const ProgramPair transparentDepth = LoadPair("TransparentDepth");
     const ProgramPair particle = LoadPair("Particle");
+    const Program particleBeamShading = LoadFS("ParticleBeamShading");
+    const Program particleLaserShading = LoadFS("ParticleLaserShading");
+    const Program particleOmniShading = LoadFS("ParticleOmniShading");
     const ProgramPair varianceShadowMap = LoadPair("VarianceShadowMap");
     const ProgramPair viewportCAD = LoadPair("ViewportCAD");
     const ProgramPair viewportColor = LoadPair("ViewportColor");

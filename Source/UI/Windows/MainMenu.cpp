@@ -6,6 +6,7 @@
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/Snapshot.h"
 #include "Model/Base/TrussShape.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Wizards/WizardFactory.h"
@@ -44,6 +45,13 @@ constexpr Entry ObjectEntries[] = {
     Separator,
     {Command::Delete, u"DeleteAction", Key::Delete},
     {Command::Duplicate, u"DuplicateAction", 'd'},
+    {Command::SelectionInformation, u"SelectionInformation", 'i'},
+    Separator,
+    {Command::Transform, u"TransformAction", 't'},
+    {Command::Align, u"Align"},
+    {Command::SpreadEven, u"SpreadEven"},
+    {Command::Mirror, u"Mirror"},
+    {Command::InsertionPoint, u"InsertionPoint"},
     Separator,
     {Command::Group, u"GroupAction", 'g'},
     {Command::Ungroup, u"BreakGroupAction", 'G'},
@@ -192,6 +200,12 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
             Types::Expression::FormatValue(float(percent) / 100, Types::Expression::Percentage));
     }
     addAll(view, OptionEntries);
+    if (project.Snapshots.IsEmpty()) return;
+    Menu& snapshots = *view.AddSubMenu(Translate(section, u"Snapshots"_s));
+    number = 0;
+    for (const Model::Base::Snapshot* snapshot : project.Snapshots) {
+        Add(snapshots, Command::PlaySnapshot, number++, snapshot->Name);
+    }
 }
 
 void MainMenu::Add(Menu& menu, Command command, int32_t number, const String& text, uint16_t key) {

@@ -19,6 +19,12 @@ enum class Command : uint8_t {
     Redo,
     Delete,
     Duplicate,
+    Transform,
+    Align,
+    SpreadEven,
+    Mirror,
+    InsertionPoint,
+    SelectionInformation,
     Group,
     Ungroup,
     ReleaseFromGroup,
@@ -61,6 +67,7 @@ enum class Command : uint8_t {
     StoreCamera,
     AmbientLighting, ///< percent
     ToggleViewOption,
+    PlaySnapshot, ///< by its place in the project's list; again to stop
     ControlPane, ///< shows and hides it
     RenderImage,
     EditMappingRegions,

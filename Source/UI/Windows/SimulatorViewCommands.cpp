@@ -1,6 +1,9 @@
 #include "UI/Windows/SimulatorViewCommands.h"
 
+#include "Core/Translation.h"
+#include "Core/Windows/Dialogs/MessageBox.h"
 #include "Model/Base/CameraPosition.h"
+#include "Model/Base/Information.h"
 #include "Model/Base/Selection.h"
 #include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/AssignOperations.h"
@@ -13,17 +16,22 @@
 #include "Model/Operations/SelectFixtures.h"
 #include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
+#include "UI/Dialogs/ArrangeDialogs.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
+#include "UI/Dialogs/MirrorDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
+#include "UI/Dialogs/TransformDialogs.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 
 #include <cmath>
 
 namespace UI::Windows {
 
+using namespace Core;
 using namespace Model::Base;
 using namespace Model::Operations;
+using Core::Types::Composite::Vector3f;
 
 namespace {
 
@@ -31,14 +39,6 @@ namespace {
 constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {
     &SimulatorView::Grid, &SimulatorView::HiddenObjects, &SimulatorView::Widgets, &SimulatorView::FixtureInformation,
     &SimulatorView::ProjectInformation};
-
-/// Beside the original, so that the copy can be seen.
-void Duplicate(Project& project) {
-    Document::WriteTransactionLock lock(&project);
-    GetExtentOperation measure(StateFilter::Selected, {});
-    project.VisitObjects(measure);
-    Selection::DuplicateSelected(project, {measure.GetExtent().GetSize().x, 0, 0}, {}, {}, 1);
-}
 
 void MapMaterial(Project& project) {
     SetMaterialMappingStyleOperation::Run(project, StateFilter::Selected, MaterialProperty::MappingStyles::Manual);
@@ -56,7 +56,6 @@ struct SelectionAction {
 };
 constexpr SelectionAction SelectionActions[] = {
     {Command::Delete, SelectionCommand::Delete, Selection::DeleteSelected},
-    {Command::Duplicate, SelectionCommand::Duplicate, Duplicate},
     {Command::Group, SelectionCommand::Group, Selection::GroupSelected},
     {Command::Ungroup, SelectionCommand::BreakGroup, Selection::UngroupSelected},
     {Command::ReleaseFromGroup, SelectionCommand::BreakOutOfGroup, Selection::ReleaseSelectedFromGroups},
@@ -83,9 +82,39 @@ constexpr SelectionAction SelectionActions[] = {
     {Command::SelectOnlyAnnotations, SelectionCommand::SelectOnlyAnnotations, SelectOnlyAnnotationsOperation::Run},
 };
 
-const SelectionAction* FindSelectionAction(Command command) {
-    auto found = std::ranges::find(SelectionActions, command, &SelectionAction::command);
-    return found == std::end(SelectionActions) ? nullptr : found;
+template<class T, size_t Count>
+const T* Find(const T (&actions)[Count], Command command) {
+    auto found = std::ranges::find(actions, command, &T::command);
+    return found == std::end(actions) ? nullptr : found;
+}
+
+/// Commands that arrange the selection as the user says in a dialog.
+struct ArrangeAction {
+    Command command;
+    SelectionCommand permission;
+    void (*run)(Core::Windows::WindowHandle window, const Dialogs::SelectionView& selection, const Vector3f& pivot);
+};
+constexpr ArrangeAction ArrangeActions[] = {
+    {Command::Duplicate, SelectionCommand::Duplicate, Dialogs::DuplicateDialog::Run},
+    {Command::Transform, SelectionCommand::Transform, Dialogs::TransformDialog::Run},
+    {Command::Mirror, SelectionCommand::Transform, Dialogs::MirrorDialog::Run},
+    {Command::Align, SelectionCommand::Transform,
+     [](auto window, const auto& selection, const auto&) { Dialogs::AlignDialog::Run(window, selection); }},
+    {Command::SpreadEven, SelectionCommand::Transform,
+     [](auto window, const auto& selection, const auto&) { Dialogs::SpreadEvenDialog::Run(window, selection); }},
+    {Command::InsertionPoint, SelectionCommand::Transform,
+     [](auto window, const auto& selection, const auto&) { Dialogs::InsertionPointDialog::Run(window, selection); }},
+};
+
+void ShowInformation(Project& project, Core::Windows::WindowHandle window) {
+    using Core::Windows::Dialogs::MessageBox;
+    Information information;
+    {
+        Document::ReadTransactionLock lock(&project);
+        project.Visit(information);
+    }
+    MessageBox::Show(window, Translate(u"SimulatorView"_s, u"SelectionInformation"_s), information.ToText(),
+                     MessageBox::Icon::Information, {Translate(u"Common"_s, u"Close"_s)});
 }
 
 void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
@@ -127,7 +156,11 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return checkIf(isChosen(std::lround(view.Camera->AmbientLighting * 100)));
     case Command::Camera:
         return enableIf(uint32_t(choice.number) < project.CameraPositions.GetCount());
+    case Command::Align:
+        return enableIf(view.IsAxisAligned() && mask.IsEnabled(SelectionCommand::Transform) &&
+                        Selection::Count(project).selected > 1);
     case Command::ShowSelection:
+    case Command::SelectionInformation:
         return enableIf(Selection::Count(project).selected > 0);
     case Command::SequentialChannel:
         return enableIf(mask.IsEnabled(SelectionCommand::Channel));
@@ -149,7 +182,10 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::InsertTool:
         return MainMenu::Enabled;
     default:
-        const SelectionAction* action = FindSelectionAction(choice.command);
+        if (const ArrangeAction* action = Find(ArrangeActions, choice.command)) {
+            return enableIf(mask.IsEnabled(action->permission));
+        }
+        const SelectionAction* action = Find(SelectionActions, choice.command);
         return action ? enableIf(mask.IsEnabled(action->permission)) : MainMenu::NotServed;
     }
 }
@@ -242,8 +278,16 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
     case Command::ClearPlotAdjustments:
         ResetTransformationOperation::Run(project, StateFilter::Selected, view.GetPlotViewKind(true));
         break;
+    case Command::SelectionInformation:
+        ShowInformation(project, window);
+        break;
     default:
-        const SelectionAction* found = FindSelectionAction(command);
+        if (const ArrangeAction* found = Find(ArrangeActions, command)) {
+            const Dialogs::SelectionView selection{project, view};
+            found->run(window, selection, selection.GetSelectionCentre().value_or(Vector3f()));
+            break;
+        }
+        const SelectionAction* found = Find(SelectionActions, command);
         if (found) found->run(project);
         return found != nullptr;
     }

@@ -1,6 +1,8 @@
 #include "Model/Operations/CloneSelectionOperation.h"
 
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MaterialProperty.h"
 #include "Model/Base/Probe.h"
@@ -73,6 +75,30 @@ TEST_F(CloneSelectionOperationTest, BringsEachMaterialOnce) {
     EXPECT_EQ(target->Materials[0]->GetIdentifier(), paint.GetIdentifier());
     target->GetUndo().Undo();
     EXPECT_TRUE(target->Materials.IsEmpty());
+}
+
+TEST_F(CloneSelectionOperationTest, BringsWhatTheUserKeepsInLists) {
+    auto lamp = std::make_unique<LightingFixture>(project.get());
+    lamp->FinishReading();
+    Gobo listed(project.get()), unlisted(project.get());
+    for (const Gobo* gobo : {&listed, &unlisted}) lamp->SlotFrames->Add(gobo->Clone(project.get()));
+    PlotSymbol symbol(project.get());
+    lamp->PlotSymbol.Set(symbol.Clone(project.get()), false);
+    std::vector<Object*> objects = {lamp.get()};
+    project->Objects.Add(std::move(lamp));
+    project->Gobos.Add(listed.Clone(project.get()));
+    project->PlotSymbols.Add(symbol.Clone(project.get()));
+
+    auto target = Project::Create();
+    for (int i = 0; i < 2; ++i) {
+        CloneSelectionOperation::Run(objects, project.get(), *target, Layers::None, States::Unchanged, {});
+        ASSERT_EQ(target->Gobos.GetCount(), 1u);
+        EXPECT_EQ(target->Gobos[0]->GetIdentifier(), listed.GetIdentifier());
+        EXPECT_EQ(target->PlotSymbols.GetCount(), 1u);
+    }
+    target->GetUndo().Undo();
+    target->GetUndo().Undo();
+    EXPECT_TRUE(target->Gobos.IsEmpty());
 }
 
 TEST_F(CloneSelectionOperationTest, BringsTheLayersThatAreUsed) {

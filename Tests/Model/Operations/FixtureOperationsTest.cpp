@@ -126,6 +126,7 @@ TEST_F(FixtureOperationsTest, AReplacementCarriesWhatHungOnTheOldLamp) {
     AttachLightingFixtureOperation::Run(*project, StateFilter::Selected, *scroller);
     ASSERT_TRUE(lamps[0]->FrontMount);
     EXPECT_EQ(lamps[0]->FrontMount->HostFixture.Get(), lamps[0]);
+    EXPECT_EQ(lamps[0]->FrontMount->Transformation.Get(), lamps[0]->Transformation.Get());
     EXPECT_FALSE(lamps[1]->FrontMount);
 
     Select({lamps[0]});
@@ -139,6 +140,16 @@ TEST_F(FixtureOperationsTest, AReplacementCarriesWhatHungOnTheOldLamp) {
     EXPECT_EQ(replacement->Channel, 7);
     ASSERT_TRUE(replacement->FrontMount);
     EXPECT_EQ(replacement->FrontMount->HostFixture.Get(), replacement);
+
+    // The mask offers what a drop would do.
+    auto canDrop = [&](const LightingFixture& item, SelectionCommand command) {
+        return GetSelectionOperationMaskOperation::RunOnHighlighted(*project, {.fixture = &item}).IsEnabled(command);
+    };
+    replacement->SetHighlighted(true);
+    EXPECT_TRUE(canDrop(*spot, SelectionCommand::ReplaceWithFixture));
+    EXPECT_TRUE(canDrop(*scroller, SelectionCommand::ReplaceWithFixture));
+    EXPECT_FALSE(canDrop(*scroller, SelectionCommand::AttachAccessory));
+    EXPECT_FALSE(canDrop(*bare, SelectionCommand::ReplaceWithFixture));
 
     project->GetUndo().Undo();
     EXPECT_TRUE(lamps[0]->IsAttached());

@@ -55,11 +55,15 @@ TEST_F(PlaySnapshotOperationTest, ShowsWhatWasRecordedAndGivesItBack) {
     EXPECT_EQ(camera->ExposureAdjustment, exposure) << "it was not recorded";
     EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);
 
-    // The device goes while the snapshot plays.
+    // The device gets another address and then goes, while the snapshot plays.
+    generator->Patch.Set(universe, 20, false);
+    PlaySnapshotOperation::ApplyFrame(context, snapshot, 0);
+    EXPECT_EQ(universe->GetLevels()[20], 100);
     project->TextureGenerators.Remove(generator);
     PlaySnapshotOperation::Release(context);
     EXPECT_EQ(universe->GetLevels()[510], 7);
     EXPECT_EQ(universe->GetLevels()[511], 0);
+    EXPECT_EQ(universe->GetLevels()[20], 0);
 }
 
 } // namespace

@@ -200,8 +200,8 @@ TEST_F(KindsTest, ReadsRecords) {
     EXPECT_EQ(Vector3f(deck->DeckWidth, deck->DeckDepth, deck->DeckThickness), Vector3f(2, 3, 4));
     EXPECT_EQ(GetColor(deck->Support), Color(255, 0, 0));
     EXPECT_EQ(deck->TotalHeight, 5);
-    EXPECT_EQ(deck->Reserved, 30);
-    EXPECT_EQ(ReadRecord<StageDeck>(project.get(), 230000003, Record(board, red, 5.f, 6.f))->Reserved, 6);
+    EXPECT_EQ(deck->Weight, 30);
+    EXPECT_EQ(ReadRecord<StageDeck>(project.get(), 230000003, Record(board, red, 5.f, 6.f))->Weight, 6);
 
     Record steps(Head(), 1.f, 2.f, 3.f, 4.f, 5.f, 6.f, 7);
     auto stairs = ReadRecord<Staircase>(project.get(), 220000008, Record(steps, 2, red));

@@ -252,9 +252,9 @@ TEST_F(MoreKindsTest, ReadsRecords) {
     auto screen = ReadRecord<FlatScreen>(project.get(), 230000002, Record(screenHead, noMaterial));
     EXPECT_EQ(screen->AspectRatio, 2);
     EXPECT_EQ(Vector3f(screen->Thickness, screen->DisplaySize, screen->BorderWidth), Vector3f(1, 3, 4));
-    EXPECT_EQ(screen->Reserved, 3);
+    EXPECT_EQ(screen->Weight, 3);
     screen = ReadRecord<FlatScreen>(project.get(), 230000003, Record(screenHead, 5.f, noMaterial));
-    EXPECT_EQ(screen->Reserved, 5);
+    EXPECT_EQ(screen->Weight, 5);
 
     const Record newHead(Record::Object(), true, Matrix4f(), Matrix4f(), Matrix4f());
     Record outline(newHead, uint32_t(16), 1.f, 2.f, 3.f, 4.f, 5.f, noMaterial, noMaterial, noMaterial);

@@ -1,5 +1,7 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "UI/Gx/Lights/Lamps.h"
+#include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/SceneFixture.h"
 #include "UI/Gx/ViewportRenderer.h"
 #include "UI/Gx/WindowSurface.h"
@@ -72,6 +74,21 @@ TEST_F(ParticlesTest, GasShowsTheLightAroundIt) {
     int dark = Brightness(Render()->GetRow(45)[80]);
     view->Camera->AmbientLighting.Set(1, false);
     EXPECT_GT(Brightness(Render()->GetRow(45)[80]), dark + 30);
+}
+
+TEST_F(ParticlesTest, LampsLightGasAndWater) {
+    Ref<Model::Base::LightBeam> lamp = MakeLamp({.lumen = 100000, .transformation = Matrix4f::Translation(0, 6, 0)});
+    GetScene().GetLights().SetBeams(*AddCube({0, -100, 0}), std::span(&lamp, 1));
+    view->Camera->AmbientLighting.Set(0, false);
+    for (EffectFixture::Effects type : {EffectFixture::Effects::Gas, EffectFixture::Effects::Water}) {
+        const int before = Brightness(Render()->GetRow(45)[80]);
+        EffectFixture* effect = AddEffect(type);
+        PassTime(1000);
+        Ref<Image> lit = Render();
+        EXPECT_GT(Brightness(lit->GetRow(45)[80]), before + 30);
+        EXPECT_LT(Brightness(lit->GetRow(45)[5]), 30) << "beside the jet";
+        project->Objects.Remove(effect);
+    }
 }
 
 } // namespace

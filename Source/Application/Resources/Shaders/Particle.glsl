@@ -1,3 +1,8 @@
+#if defined(BEAMS)
+#include "Common/BeamLight.glsl"
+#elif defined(SPHERES)
+#include "Common/Spheres.glsl"
+#endif
 #ifdef VERTEX
 #include "Common/Vertex.glsl"
 #else
@@ -21,9 +26,21 @@ layout(binding = 6) uniform sampler2D Picture_linearSampler;
 
 layout(location = 0) out vec4 target;
 
+/// What the particle itself sends, or what it scatters of the group's lamps.
+vec3 GetLight() {
+#if defined(BEAMS) || defined(SPHERES)
+    uvec2 cluster = GetCluster(gl_FragCoord.xy / viewportSize, gl_FragCoord.z);
+    vec3 sum = vec3(0), toLight;
+    for (uint i = 0; i < cluster.y; ++i) sum += GetLampLight(clusterLights[cluster.x + i], worldPosition, toLight);
+    return light.rgb * sum / (4 * 3.14159265);  // to all sides alike
+#else
+    return light.rgb;
+#endif
+}
+
 void main() {
     if (IsBehindReflectionPlane(worldPosition)) discard;
     vec4 texel = texture(Picture_linearSampler, place.xy);
-    target = vec4(light.rgb * texel.rgb, light.a * texel.a * place.z);
+    target = vec4(GetLight() * texel.rgb, light.a * texel.a * place.z);
 }
 #endif

@@ -1,4 +1,5 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
+#include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Passes/Passes.h"
 
 #include <algorithm>
@@ -38,22 +39,20 @@ std::vector<Vertex> BuildVertices(ParticleSource::Cloud& cloud, const RenderingC
     return vertices;
 }
 
-/// Flames shine by themselves. Gas and water show the light around them.
-Vector4f GetLight(ParticleSource::Kinds kind, const RenderingContext& context) {
-    constexpr Vector3f Flame = Vector3f{1, 0.6f, 0.2f} * 10000; // cd/m2
-    const Vector3f ambient = context.camera.ambientColor * (100 * context.camera.ambientIntensity);
-    const Vector3f light = kind == ParticleSource::Kinds::Fire ? Flame : ambient;
-    constexpr float Opacities[] = {0.6f, 0.8f, 1};
-    return {light.x, light.y, light.z, Opacities[size_t(kind)]};
-}
+struct Effect {
+    ParticleSource::Kinds kind;
+    ParticleSource::Cloud cloud;
+    std::vector<Vertex> vertices = {};
 
-} // namespace
+    bool IsFlame() const { return kind == ParticleSource::Kinds::Fire; }
+    float GetOpacity() const {
+        constexpr float Opacities[] = {0.6f, 0.8f, 1};
+        return Opacities[size_t(kind)];
+    }
+};
 
-void DrawParticles(Frame& frame) {
-    struct Effect {
-        ParticleSource::Kinds kind;
-        ParticleSource::Cloud cloud;
-    };
+/// Those that the view sees, the farthest first.
+std::vector<Effect> FindEffects(Frame& frame) {
     std::vector<Effect> effects;
     const RenderingContext& context = frame.context;
     for (const EffectFixture* fixture : frame.scene.GetEffects()) {
@@ -67,34 +66,74 @@ void DrawParticles(Frame& frame) {
             context.frustum.Test(cloud.center, cloud.radius) == Core::Types::Composite::Frustum::Outside) {
             continue;
         }
+        effect.vertices = BuildVertices(effect.cloud, context);
         effects.push_back(std::move(effect));
     }
-    if (effects.empty()) return;
     std::ranges::sort(effects, std::greater(),
                       [&](const Effect& effect) { return Dot(effect.cloud.center, context.cameraDirection); });
+    return effects;
+}
 
+/// Each particle covers those behind it, whatever light it sends.
+template<class F>
+void Draw(Frame& frame, std::span<const Effect> effects, const OutputDescriptor::Color& target,
+          const Core::Types::Ref<Shader>& program, const Core::Types::Ref<LightResources>& lights, F&& getLight) {
     OutputDescriptor output;
-    output.color[0] = {.texture = frame.textures[LiveTexture::Light], .load = LoadAction::Keep};
+    output.color[0] = target;
     output.depth = {.texture = frame.textures[LiveTexture::Depth], .load = LoadAction::Keep};
     DrawBodies(frame, PassType::Transparent, output, [&](BodyPass&, RenderCommandEncoder& encoder) {
         encoder.ResetState();
         encoder.state.depthCompare = Compare::Less;
         encoder.state.vertexProgram = frame.resources.particle.vertex;
-        encoder.state.fragmentProgram = frame.resources.particle.fragment;
+        encoder.state.fragmentProgram = program;
         encoder.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
                               BlendFactor::InverseSourceAlpha);
         static const VertexElementDescriptor layout = VertexElementDescriptor()
                                                           .Add(VertexSemantic::Position, 3)
                                                           .Add(VertexSemantic::TexCoord, 2)
                                                           .Add(VertexSemantic::Color, 1);
-        for (Effect& effect : effects) {
-            const std::vector<Vertex> vertices = BuildVertices(effect.cloud, context);
-            encoder.SetParameters(ParameterSlot::Fragment0, GetLight(effect.kind, context));
+        if (lights) encoder.EmptyDrawList().lights = lights;
+        for (const Effect& effect : effects) {
+            const Vector3f light = getLight(effect);
+            encoder.SetParameters(ParameterSlot::Fragment0, Vector4f{light.x, light.y, light.z, effect.GetOpacity()});
             encoder.state.textures[0] = frame.resources.particlePictures[size_t(effect.kind)];
-            encoder.SetVertexData(layout, vertices.data(), uint32_t(vertices.size() * sizeof(Vertex)));
-            encoder.Draw(PrimitiveKind::TriangleList, uint32_t(vertices.size()));
+            encoder.SetVertexData(layout, effect.vertices.data(), uint32_t(effect.vertices.size() * sizeof(Vertex)));
+            encoder.Draw(PrimitiveKind::TriangleList, uint32_t(effect.vertices.size()));
         }
     });
+}
+
+/// What gas and water scatter. It gathers where the surfaces' colours are no longer needed.
+void AddLampLight(Frame& frame, std::span<const Effect> effects) {
+    const Core::Types::Ref<Texture>& gathered = frame.textures[LiveTexture::BaseColor];
+    for (const auto& group : frame.scene.GetLights().GetGroups()) {
+        if (!group->HasLitMember()) continue;
+        const auto& program = group->IsForSpheres()            ? frame.resources.particleOmniShading
+                              : group->GetCategory().IsLaser() ? frame.resources.particleLaserShading
+                                                               : frame.resources.particleBeamShading;
+        Draw(frame, effects, {.texture = gathered, .load = LoadAction::Clear}, program, group->GetBuffer(),
+             [](const Effect& effect) {
+                 return effect.IsFlame() ? Vector3f() : Vector3f{1, 1, 1};
+             });
+        RunPass(frame, {.program = frame.resources.bilinearInterpolation,
+                        .inputs = {gathered},
+                        .target = frame.textures[LiveTexture::Light],
+                        .adds = true});
+    }
+}
+
+} // namespace
+
+void DrawParticles(Frame& frame) {
+    const std::vector<Effect> effects = FindEffects(frame);
+    if (effects.empty()) return;
+    const CameraViewParameters& camera = frame.context.camera;
+    const Vector3f ambient = camera.ambientColor * (100 * camera.ambientIntensity);
+    constexpr Vector3f Flame = Vector3f{1, 0.6f, 0.2f} * 10000; // cd/m2
+    Draw(frame, effects, {.texture = frame.textures[LiveTexture::Light], .load = LoadAction::Keep},
+         frame.resources.particle.fragment, nullptr,
+         [&](const Effect& effect) { return effect.IsFlame() ? Flame : ambient; });
+    if (!std::ranges::all_of(effects, &Effect::IsFlame)) AddLampLight(frame, effects);
 }
 
 } // namespace UI::Gx

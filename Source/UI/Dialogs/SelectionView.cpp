@@ -1,0 +1,31 @@
+#include "UI/Dialogs/SelectionView.h"
+
+#include "Model/Base/Project.h"
+#include "Model/Operations/GetExtentOperation.h"
+#include "Model/Plots/PlotStyle.h"
+
+namespace UI::Dialogs {
+
+using namespace Model::Base;
+
+ExtentView SelectionView::GetExtentView() const {
+    const bool isAdjusted = GetPlacement() != Placement::Scene;
+    return {.view = view.GetAlignedViewAxis(),
+            .space = isAdjusted ? ModelSpace::Plot : ModelSpace::Screen,
+            .plotAdjustments = isAdjusted,
+            .style = view.PlotStyle.Get(),
+            .textMetrics = textMetrics};
+}
+
+std::optional<SelectionView::Vector3f> SelectionView::GetSelectionCentre() const {
+    ExtentView shown = GetExtentView();
+    shown.space = view.GetModelSpace();
+    shown.plotAdjustments = true;
+    Document::ReadTransactionLock lock(&project);
+    Model::Operations::GetExtentOperation measure(StateFilter::Selected, {shown, view.HiddenObjects, true});
+    project.VisitObjects(measure);
+    if (!measure.GetExtent().valid) return std::nullopt;
+    return measure.GetExtent().GetCentre();
+}
+
+} // namespace UI::Dialogs

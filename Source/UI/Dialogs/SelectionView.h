@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Model/Base/SimulatorView.h"
+
+namespace UI::Dialogs {
+
+/// Where the user sees what a dialog arranges.
+struct SelectionView {
+    using Vector3f = Core::Types::Composite::Vector3f;
+
+    Model::Base::Project& project;
+    const Model::Base::SimulatorView& view;
+    /// Changes in a plot leave the scene as it is.
+    bool plotAdjustments = false;
+    const Model::Base::TextMetrics* textMetrics = nullptr;
+
+    Model::Base::Placement GetPlacement() const { return view.GetPlotViewKind(plotAdjustments); }
+    /// How what is to be changed is measured.
+    Model::Base::ExtentView GetExtentView() const;
+    /// Of the box around the selection, as the view shows it; none without an extent.
+    std::optional<Vector3f> GetSelectionCentre() const;
+};
+
+} // namespace UI::Dialogs

@@ -1,0 +1,314 @@
+#include "Core/Types/Random.h"
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Group.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Material.h"
+#include "Model/Base/Measure.h"
+#include "Model/Base/ProjectEncoding.h"
+#include "Model/Base/Scene.h"
+#include "Model/Base/Selection.h"
+#include "Model/Base/Static.h"
+#include "Model/Base/Truss.h"
+#include "Model/Operations/AlignOperation.h"
+#include "Model/Operations/AssignOperations.h"
+#include "Model/Operations/EditGeometry.h"
+#include "Model/Operations/FocusOperation.h"
+#include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/MirrorOperation.h"
+#include "Model/Operations/PatchOperation.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
+#include "Model/Operations/ReplaceWithTrussOperation.h"
+#include "Model/Operations/SlotOperations.h"
+#include "Model/Operations/TransformOperation.h"
+#include "Model/Wizards/Box.h"
+
+#include <gtest/gtest.h>
+
+namespace Model::Operations {
+namespace {
+
+using namespace Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+/// Scenes as they grow in practice, of everything that commands treat in their own way.
+class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
+  protected:
+    uint32_t Pick(uint32_t count) { return random.Next() % count; }
+    float Spread(float width) { return width * (float(random.Next()) / float(UINT32_MAX) - 0.5f); }
+    Matrix4f GetPlace() {
+        return Matrix4f::RotationX(Spread(6)) * Matrix4f::RotationY(Spread(6)) *
+               Matrix4f::Translation(Spread(20), Spread(20), Spread(20));
+    }
+
+    std::unique_ptr<LightingFixture> MakeLamp(LightingFixture::Types type = LightingFixture::Types::Conventional) {
+        auto lamp = std::make_unique<LightingFixture>(project.get(), type);
+        lamp->HasFilterSlot = lamp->AcceptsFrontMount = lamp->AcceptsYoke = true;
+        lamp->Controllers.Add(std::make_unique<FixtureController>(*lamp));
+        lamp->FinishReading();
+        return lamp;
+    }
+    std::unique_ptr<Object> MakeDrawing() {
+        auto drawing = std::make_unique<Static>(project.get());
+        Core::Types::Ref<BodyModel> model = new BodyModel;
+        model->Lines.Append({{0, 0, 0}, {1, 2, 0}, {}});
+        model->Finish();
+        drawing->Body->StoredModel.Load(StoredBodyModel::Create(model, project->GetBodyModelStore()));
+        return drawing;
+    }
+    std::unique_ptr<Object> MakeObject(uint32_t kind) {
+        switch (kind) {
+        case 0:
+            return std::make_unique<Wizards::Box>(project.get());
+        case 1:
+            return Truss::CreateGeneric(project.get(), Truss::Types::Triangular3WayDown);
+        case 2:
+            return std::make_unique<Measure>(project.get(), Measure::Types::Cable);
+        case 3:
+            return std::make_unique<MotionFixture>(project.get());
+        case 4:
+            return MakeDrawing();
+        default:
+            return MakeLamp();
+        }
+    }
+
+    void Build(uint32_t seed) {
+        random = Core::Types::Random(seed);
+        project = Project::Create();
+        project->Layers.Add(std::make_unique<Layer>(project.get()));
+        for (int i = 0; i < 2; ++i) project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+        for (uint32_t i = 0; i < 14; ++i) {
+            std::unique_ptr<Object> object = MakeObject(i % 7);
+            object->Transformation.Load(GetPlace());
+            object->IncludeInScenes.Load(Pick(4) != 0);
+            project->Objects.Add(std::move(object));
+        }
+        for (int i = 0; i < 3; ++i) {
+            SelectSome();
+            Selection::GroupSelected(*project);
+        }
+        for (int i = 0; i < 3; ++i) Ride();
+        project->GetUndo().Clear();
+    }
+
+    std::vector<Object*> GetAll() {
+        std::vector<Object*> objects;
+        FunctionVisitor collector([&](Object* object) { objects.push_back(object); });
+        project->VisitObjects(collector);
+        return objects;
+    }
+    void SelectSome() {
+        Selection::Clear(*project);
+        for (Object* object : std::vector<Object*>(project->Objects.begin(), project->Objects.end())) {
+            if (Pick(3) == 0) Selection::SelectSubtree(object, true);
+        }
+        // Also single parts and members.
+        std::vector<Object*> all = GetAll();
+        if (!all.empty() && Pick(2)) all[Pick(uint32_t(all.size()))]->SetSelected(true);
+    }
+    void Ride() {
+        std::vector<Object*> all = GetAll(), movers;
+        std::ranges::copy_if(all, std::back_inserter(movers), &Object::GetTrackingMatrix);
+        if (movers.empty()) return;
+        std::vector<Object*> riders = {all[Pick(uint32_t(all.size()))], all[Pick(uint32_t(all.size()))]};
+        SetMotionFixtureOperation::Run(riders, movers[Pick(uint32_t(movers.size()))]);
+    }
+
+    bool ConfirmPatch(const PatchOperation&) override {
+        project->PatchStartAddress.Set(project->DmxUniverses[0], 0, true);
+        return true;
+    }
+    Overflow ResolveOverflow(const PatchOperation&, const DmxUniverse&, const DmxUniverse*) override {
+        return Overflow(Pick(4));
+    }
+
+    std::vector<uint8_t> GetBytes() {
+        Core::Types::Collections::ValBuffer<uint8_t> bytes;
+        Core::IO::MemoryStreamWriter writer(&bytes);
+        ProjectSerializationContext context(SoftwareVersion::Current);
+        EXPECT_TRUE(ProjectEncoding::WriteStream(*project, context, writer));
+        return {bytes.begin(), bytes.end()};
+    }
+
+    struct Command {
+        const char* name;
+        std::function<void()> run;
+    };
+    std::vector<Command> GetCommands() {
+        using enum StateFilter;
+        using enum LightingFixture::Types;
+        auto axis = [this] { return Axis(Pick(3)); };
+        return {
+            {"transform",
+             [this] { TransformOperation::Run(*project, Placement::Scene, GetPlace(), TransformMode(Pick(3))); }},
+            {"align",
+             [=, this] { AlignOperation::Run(*project, {}, true, axis(), AlignOperation::Edge(Pick(3)), {}); }},
+            {"spread", [=, this] { SpreadEvenOperation::Run(*project, {}, true, axis(), {}); }},
+            {"mirror",
+             [this] {
+                 MirrorOperation::Run(*project, {1, 0, 0}, {1, 0, 0}, {0, 1, 0});
+             }},
+            {"duplicate",
+             [this] {
+                 Selection::DuplicateSelected(*project, {1, 0, 0}, {0, 30, 0}, {}, 2);
+             }},
+            {"group", [this] { Selection::GroupSelected(*project); }},
+            {"ungroup", [this] { Selection::UngroupSelected(*project); }},
+            {"release", [this] { Selection::ReleaseSelectedFromGroups(*project); }},
+            {"delete", [this] { Selection::DeleteSelected(*project); }},
+            {"ride", [this] { Ride(); }},
+            {"layer", [this] { SetLayerOperation::Run(*project, Selected, project->Layers[0]); }},
+            {"material",
+             [this] {
+                 Material paint(project.get());
+                 SetMaterialOperation::Run(*project, Selected, &paint);
+             }},
+            {"truss",
+             [this] {
+                 auto truss = Truss::CreateGeneric(project.get(), Truss::Types::LadderSection);
+                 ReplaceWithTrussOperation::Run(*project, Selected, *truss);
+             }},
+            {"lamp", [this] { ReplaceWithFixtureOperation::Run(*project, Selected, *MakeLamp()); }},
+            {"mount", [this] { ReplaceWithFixtureOperation::Run(*project, Selected, *MakeLamp(FrontMount)); }},
+            {"attach mount",
+             [this] { AttachLightingFixtureOperation::Run(*project, Selected, *MakeLamp(FrontMount)); }},
+            {"attach yoke", [this] { AttachLightingFixtureOperation::Run(*project, Selected, *MakeLamp(Yoke)); }},
+            {"filter", [this] { AddFilterOperation::Run(*project, Selected, Filter(project.get())); }},
+            {"no filters", [this] { RemoveSlotFramesOperation::RemoveFilters(*project); }},
+            {"focus",
+             [this] {
+                 FocusOperation::Run(*project, Selected, {1, 2, 3}, nullptr, false);
+             }},
+            {"patch",
+             [this] { PatchOperation(*project, GetSelectionUniversePatchablesOperation::Run(*project)).Run(*this); }},
+            {"unpatch", [this] { UnpatchOperation::Run(*project); }},
+            {"pipes", [this] { ConvertLinesToPipesOperation::Run(*project); }},
+            {"edges", [this] { EdgeRefineOperation::Run(*project); }},
+            {"split", [this] { SplitOperation::Run(*project); }},
+        };
+    }
+
+    Core::Types::Random random{1};
+    std::unique_ptr<Project> project;
+};
+
+TEST_F(RandomEditsTest, UndoRestoresEveryByte) {
+    const std::vector<Command> commands = GetCommands();
+    for (uint32_t seed = 1; seed <= 12; ++seed) {
+        Build(seed);
+        std::string story = "seed " + std::to_string(seed);
+        for (int round = 0; round < 12; ++round) {
+            SelectSome();
+            const Command& command = commands[Pick(uint32_t(commands.size()))];
+            story += std::string(", ") + command.name;
+            const std::vector<uint8_t> before = GetBytes();
+            const uint32_t steps = project->GetUndo().GetUndoCount();
+            command.run();
+            const std::vector<uint8_t> after = GetBytes();
+            const uint32_t added = project->GetUndo().GetUndoCount() - steps;
+            for (uint32_t i = 0; i < added; ++i) project->GetUndo().Undo();
+            ASSERT_TRUE(GetBytes() == before) << story;
+            for (uint32_t i = 0; i < added; ++i) project->GetUndo().Redo();
+            ASSERT_TRUE(GetBytes() == after) << story;
+            if (Pick(4) == 0) project->GetUndo().Clear();
+        }
+        const std::vector<uint8_t> last = GetBytes();
+        project->GetUndo().Clear();
+        ASSERT_TRUE(GetBytes() == last) << story;
+    }
+}
+
+TEST_F(RandomEditsTest, GroupsKeepTheirShape) {
+    auto getPlaces = [](const std::vector<Object*>& objects) {
+        std::vector<Vector3f> places;
+        for (const Object* object : objects) places.push_back(object->Transformation.Get().GetTranslation());
+        return places;
+    };
+    for (uint32_t seed = 1; seed <= 12; ++seed) {
+        Build(seed);
+        Selection::Clear(*project);
+        for (Object* object : project->Objects) Selection::SelectSubtree(object, true);
+        const std::vector<Object*> all = GetAll();
+        const std::vector<Vector3f> before = getPlaces(all);
+
+        Matrix4f change = GetPlace(), back = change;
+        ASSERT_TRUE(back.Invert());
+        TransformOperation::Run(*project, Placement::Scene, change);
+        TransformOperation::Run(*project, Placement::Scene, back);
+        std::vector<Vector3f> after = getPlaces(all);
+        for (size_t i = 0; i < all.size(); ++i) {
+            EXPECT_LT((after[i] - before[i]).GetLength(), 1e-3f) << "seed " << seed << ", object " << i;
+        }
+
+        const std::vector<Command> commands = GetCommands();
+        for (const char* name : {"align", "spread", "mirror"}) {
+            std::ranges::find(commands, std::string_view(name), &Command::name)->run();
+            for (Object* object : project->Objects) {
+                if (object->GetObjectType() != ObjectType::Group) continue;
+                std::vector<Object*> members;
+                FunctionVisitor collector([&](Object* each) {
+                    if (!each->IsLabelOrHandle()) members.push_back(each);
+                });
+                Project::VisitObject(collector, object);
+                const std::vector<Vector3f> moved = getPlaces(members);
+                for (size_t i = 1; i < members.size(); ++i) {
+                    auto find = [&](Object* each) {
+                        return before[size_t(std::ranges::find(all, each) - all.begin())];
+                    };
+                    EXPECT_NEAR((moved[i] - moved[0]).GetLength(), (find(members[i]) - find(members[0])).GetLength(),
+                                2e-3f)
+                        << name << ", seed " << seed;
+                }
+            }
+        }
+    }
+}
+
+TEST_F(RandomEditsTest, ScenesComeBackAsTheyWereLeft) {
+    struct State {
+        Matrix4f place;
+        bool hidden;
+    };
+    for (uint32_t seed = 1; seed <= 12; ++seed) {
+        Build(seed);
+        for (uint32_t slot : {1, 2}) {
+            auto scene = std::make_unique<Scene>(project.get());
+            scene->DMXControlSlot.Load(slot);
+            project->Scenes.Add(std::move(scene));
+        }
+        const std::vector<Command> commands = GetCommands();
+        auto rearrange = [&] {
+            for (int i = 0; i < 4; ++i) {
+                SelectSome();
+                commands[Pick(4)].run();
+                std::vector<Object*> all = GetAll();
+                all[Pick(uint32_t(all.size()))]->Hidden.Set(Pick(2));
+            }
+        };
+        Scene::SwitchTo(*project, 1);
+        rearrange();
+        std::vector<Object*> all;
+        std::ranges::copy_if(GetAll(), std::back_inserter(all), [](const Object* object) {
+            return object->GetEffectiveIncludeInScenes() && !object->IsLabelOrHandle();
+        });
+        std::vector<State> left;
+        for (const Object* object : all) left.push_back({object->Transformation, object->Hidden});
+        Scene::SwitchTo(*project, 2);
+        rearrange();
+        Scene::SwitchTo(*project, 1);
+        for (size_t i = 0; i < all.size(); ++i) {
+            EXPECT_EQ(all[i]->Hidden, left[i].hidden) << "seed " << seed << ", object " << i;
+            for (int k = 0; k < 16; ++k) {
+                EXPECT_NEAR(all[i]->Transformation.Get().m[k], left[i].place.m[k], 1e-3f)
+                    << "seed " << seed << ", object " << i;
+            }
+        }
+    }
+}
+
+} // namespace
+} // namespace Model::Operations
