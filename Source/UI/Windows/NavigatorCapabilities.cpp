@@ -30,11 +30,15 @@ uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, b
     const auto mask =
         Model::Operations::GetSelectionOperationMaskOperation::Run(project, isPlotOnly ? onPlot : Placement::Scene);
 
-    uint32_t capabilities = Navigator::CanSnap | Navigator::CanNavigate | Navigator::HasActionsMenu;
+    uint32_t capabilities =
+        Navigator::HasInformation | Navigator::CanSnap | Navigator::CanNavigate | Navigator::HasActionsMenu;
     auto add = [&](uint32_t capability, bool isOffered) {
         if (isOffered) capabilities |= capability;
     };
     add(Navigator::CanMove, mask.IsEnabled(SelectionCommand::Transform));
+    add(Navigator::HasInsertionPoint, mask.IsEnabled(SelectionCommand::Transform));
+    add(Navigator::CanAim,
+        mask.IsEnabled(SelectionCommand::FocusMoving) || mask.IsEnabled(SelectionCommand::FocusStandard));
     add(Navigator::CanRotate, mask.IsEnabled(SelectionCommand::Turn));
     add(Navigator::CanRotateEach, mask.IsEnabled(SelectionCommand::Turn) && counts.selectedAtTop > 1);
     add(Navigator::CanScale,

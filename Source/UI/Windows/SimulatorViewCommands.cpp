@@ -202,7 +202,7 @@ static void InsertUniverses(Project& project, Core::Windows::WindowHandle window
 }
 
 bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice) {
-    auto& [project, view, window, getInsertionPoint] = context;
+    auto& [project, view, window, getInsertionPoint, anchor, isPlotOnly] = context;
     Camera& camera = *view.Camera.Get();
     const auto [command, number] = choice;
     switch (command) {
@@ -283,8 +283,8 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     default:
         if (const ArrangeAction* found = Find(ArrangeActions, command)) {
-            const Dialogs::SelectionView selection{project, view};
-            found->run(window, selection, selection.GetSelectionCentre().value_or(Vector3f()));
+            const Dialogs::SelectionView selection{project, view, isPlotOnly};
+            found->run(window, selection, anchor);
             break;
         }
         const SelectionAction* found = Find(SelectionActions, command);

@@ -25,6 +25,8 @@ class SimulatorViewCommands {
         SimulatorView& view;
         Core::Windows::WindowHandle window; ///< the owner of dialogs
         std::function<Vector3f()> getInsertionPoint;
+        Vector3f anchor;         ///< about which the selection is turned
+        bool isPlotOnly = false; ///< edits leave the scene as it is
     };
     /// False for commands that are not the view's.
     static bool Run(const Context& context, MainMenu::Choice choice);

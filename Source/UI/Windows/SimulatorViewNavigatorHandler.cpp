@@ -1,6 +1,8 @@
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
 #include "Core/Types/Expression.h"
+#include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
+#include "Model/Operations/FocusOperation.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Support/Configuration.h"
@@ -124,13 +126,18 @@ bool SimulatorViewNavigatorHandler::BeginChange() {
     return true;
 }
 
-void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformMode mode) {
+template<class F>
+void SimulatorViewNavigatorHandler::Change(F&& change) {
     Project& project = window_.GetProject();
     project.BeginWrite(hasChanged_ ? Document::BeginMode::ContinueGroup : Document::BeginMode::NewGroup);
-    TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode);
+    change(project);
     project.EndWrite(Document::EndMode::KeepGroupOpen);
     hasChanged_ = true;
     Refresh();
+}
+
+void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformMode mode) {
+    Change([&](Project& project) { TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode); });
 }
 
 void SimulatorViewNavigatorHandler::EndChange() {
@@ -254,6 +261,20 @@ void SimulatorViewNavigatorHandler::Scale(Support::ScaleCorner corner, Vector2f 
     window_.GetNavigator().SetStatusText(FormatVector(box.bounds.GetSize()));
 }
 
+bool SimulatorViewNavigatorHandler::BeginAim() {
+    return window_.GetView()->GetModelSpace() == ModelSpace::Live && BeginChange();
+}
+
+void SimulatorViewNavigatorHandler::AimAt(int32_t x, int32_t y) {
+    std::optional<Vector3f> target = window_.PickPoint({x, y});
+    if (!target) return;
+    DmxUniverseFeedbackBuffer feedback;
+    Change([&](Project& project) {
+        Model::Operations::FocusOperation::Run(project, StateFilter::Selected, *target, &feedback, false);
+    });
+    feedback.ApplyToUniverses();
+}
+
 void SimulatorViewNavigatorHandler::Refresh() {
     window_.RequestFrame();
 }
@@ -286,6 +307,14 @@ void SimulatorViewNavigatorHandler::ShowRecordMenu() {
 
 void SimulatorViewNavigatorHandler::ShowViewMenu() {
     window_.ShowMenu(MainMenu::Part::View);
+}
+
+void SimulatorViewNavigatorHandler::ShowSelectionInformation() {
+    window_.Run(Command::SelectionInformation);
+}
+
+void SimulatorViewNavigatorHandler::EditInsertionPoint() {
+    window_.Run(Command::InsertionPoint);
 }
 
 void SimulatorViewNavigatorHandler::ToggleControlPane() {

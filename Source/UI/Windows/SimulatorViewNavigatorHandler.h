@@ -58,9 +58,9 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void Scale(Support::ScaleCorner corner, Vector2f factors, SelectionBox& box) override;
     void EndScale() override { EndChange(); }
 
-    bool BeginAim() override { return false; }
-    void AimAt(int32_t, int32_t) override {}
-    void EndAim() override {}
+    bool BeginAim() override;
+    void AimAt(int32_t x, int32_t y) override;
+    void EndAim() override { EndChange(); }
 
     void Refresh() override;
 
@@ -71,9 +71,9 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void ShowSelectMenu() override;
     void ShowSelectionActionsMenu() override;
     void BeginSelectionDrag(Core::Windows::DragAndDrop::DropHandler& handler) override;
-    void ShowSelectionInformation() override {}
+    void ShowSelectionInformation() override;
     void ExitSelection() override {}
-    void EditInsertionPoint() override {}
+    void EditInsertionPoint() override;
     void ToggleControlPane() override;
     void ShowViewMenu() override;
     void ShowRecordMenu() override;
@@ -85,6 +85,9 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     Vector3f GetOffset(Vector2i step) const;
 
     bool BeginChange();
+    /// One of the steps of a drag.
+    template<class F>
+    void Change(F&& change);
     void Transform(const Matrix4f& matrix, Model::Base::TransformMode mode);
     void Move(const Vector3f& offset, SelectionBox& box);
     void EndChange();

@@ -187,7 +187,24 @@ bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
         Dialogs::RenderImageDialog::Run(*this, environment_, *view_);
         return true;
     }
-    return SimulatorViewCommands::Run({project_, *view_, *this, [this] { return FindInsertionPoint(); }}, choice);
+    return SimulatorViewCommands::Run(GetCommandContext(), choice);
+}
+
+SimulatorViewCommands::Context SimulatorViewWindow::GetCommandContext() {
+    return {project_,
+            *view_,
+            *this,
+            [this] { return FindInsertionPoint(); },
+            GetNavigator().GetSelection().anchor,
+            GetNavigator().IsPlotOnly()};
+}
+
+void SimulatorViewWindow::Run(Command command, int32_t number) {
+    SimulatorViewCommands::Run(GetCommandContext(), {command, number});
+}
+
+std::optional<Vector3f> SimulatorViewWindow::PickPoint(Vector2i position) {
+    return viewport_.PickPoint(*view_, GetOptions(), GetClientSize(), position);
 }
 
 void SimulatorViewWindow::ToggleControlPane() {
@@ -217,7 +234,7 @@ Vector3f SimulatorViewWindow::FindInsertionPoint() {
     std::optional<Vector3f> above;
     for (int32_t step = 0; step < StepCount; ++step) {
         Vector2i position{size.x / 2, size.y * (StepCount + step) / (2 * StepCount)};
-        std::optional<Vector3f> point = viewport_.PickPoint(*view_, GetOptions(), size, position);
+        std::optional<Vector3f> point = PickPoint(position);
         if (point && above && std::abs(point->y - above->y) < LevelTolerance) return *above;
         above = point;
     }

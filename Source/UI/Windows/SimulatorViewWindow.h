@@ -9,6 +9,7 @@
 #include "UI/Windows/Environment.h"
 #include "UI/Windows/MainMenu.h"
 #include "UI/Windows/SelectionDropTarget.h"
+#include "UI/Windows/SimulatorViewCommands.h"
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 #include "UI/Windows/ViewWidgets.h"
 
@@ -37,6 +38,9 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     /// As the mouse asks: what lies under a point, or in the rectangle between two. Whether the selection changed.
     bool Select(Core::Windows::Vector2i from, Core::Windows::Vector2i to, Model::Base::Selection::PickMode mode,
                 Support::DominantAxis axis);
+    /// Of the scene, under a pixel.
+    std::optional<Core::Types::Composite::Vector3f> PickPoint(Core::Windows::Vector2i position);
+    void Run(Command command, int32_t number = 0);
     /// A part of the main menu, at the mouse.
     void ShowMenu(MainMenu::Part part);
     void ToggleControlPane();
@@ -62,6 +66,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
   private:
     Gx::ViewportOptions GetOptions() const;
     Core::Types::Composite::Vector3f FindInsertionPoint();
+    SimulatorViewCommands::Context GetCommandContext();
 
     Environment environment_;
     Model::Base::Project& project_;

@@ -17,6 +17,7 @@ using namespace Core;
 using namespace Core::Windows;
 using namespace Model::Base;
 using Concurrency::ViewGate;
+using Core::Types::Composite::Matrix4f;
 using UI::Windows::PresentationWindow;
 
 class PresentationWindowTest : public testing::Test {
@@ -38,6 +39,12 @@ class PresentationWindowTest : public testing::Test {
     }
 
     SimulatorView& GetView(uint32_t number = 0) { return *window->GetProject().SimulatorViews[number]; }
+    /// The steps are done in the dialog that the item opens.
+    void Choose(const char* menu, const char* item, std::function<void()> steps) {
+        EXPECT_TRUE(driver.Click(menu));
+        driver.Then(std::move(steps));
+        EXPECT_TRUE(driver.Click(item));
+    }
     bool ChangeType(const char* type) { return driver.Menu({"View", "Type", type}); }
     bool IsMarkedChanged() { return window->GetText()[0] == '*'; }
     String GetPath(const char* name) { return String::FromNative((folder / name).string()); }
@@ -243,8 +250,17 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     EXPECT_EQ(getX(), 0);
     EXPECT_EQ(getSelected(), 1u);
 
+    driver.Then([&] {
+        EXPECT_FALSE(driver.Click("Duplicate")) << "it would lie in the original";
+        driver.Press("Return"); // the X offset
+        driver.Type("3");
+        driver.Press("Return");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Duplicate");
+        EXPECT_TRUE(driver.Click("Duplicate"));
+    });
     driver.Press("d", Window::Control);
     ASSERT_EQ(objects.GetCount(), before + 2);
+    EXPECT_EQ(objects[before + 1]->Transformation.Get().GetTranslation().x, 3);
     driver.Click(view, corner);
     driver.Drag(view.ClientToScreen(corner), view.ClientToScreen(size - corner));
     EXPECT_EQ(getSelected(), 2u);
@@ -256,14 +272,50 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     EXPECT_EQ(objects.GetCount(), before + 1);
 }
 
+TEST_F(PresentationWindowTest, ArrangesWhatIsSelectedByDialogs) {
+    auto& objects = window->GetProject().Objects;
+    const uint32_t first = objects.GetCount();
+    EXPECT_TRUE(driver.Menu({"View", "BetaName"})); // from the front
+    for (int i = 0; i < 3; ++i) driver.Menu({"Insert", "Box"});
+    {
+        ViewGate::Input gate;
+        const float places[] = {0, 1, 5};
+        for (uint32_t i = 0; i < 3; ++i) {
+            objects[first + i]->Transformation.Set(Matrix4f::Translation(places[i], float(i), 0));
+            objects[first + i]->SetSelected(true);
+        }
+    }
+    auto getPlace = [&](uint32_t box) { return objects[first + box]->Transformation.Get().GetTranslation(); };
+    auto arrange = [&](const char* item, std::initializer_list<const char*> clicks) {
+        Choose("Edit", item, [&] {
+            driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), item);
+            for (const char* button : clicks) EXPECT_TRUE(driver.Click(button)) << button;
+        });
+    };
+    arrange("SpreadEven", {"Horizontal"});
+    EXPECT_NEAR(getPlace(1).x, 2.5f, 1e-4f);
+    arrange("Align", {"HorizontalTop"});
+    EXPECT_NEAR(getPlace(0).y, 2, 1e-4f);
+    arrange("Mirror", {"Duplicate", "Mirror"});
+    ASSERT_EQ(objects.GetCount(), first + 6);
+    EXPECT_NEAR(getPlace(3).x, 5, 1e-4f) << "the middle is at 2.5";
+    driver.Press("z", Window::Control);
+    EXPECT_EQ(objects.GetCount(), first + 3);
+
+    Choose("Edit", "TransformAction", [&] {
+        driver.Press("Down"); // behind the kind
+        driver.Press("Return");
+        driver.Type("10");
+        driver.Press("Return");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Transform");
+        EXPECT_TRUE(driver.Click("Transform"));
+    });
+    EXPECT_EQ(window->GetProject().TransformOffset[0], 10);
+}
+
 TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
     Project& project = window->GetProject();
-    auto choose = [&](const char* menu, const char* item, std::function<void()> steps) {
-        EXPECT_TRUE(driver.Click(menu));
-        driver.Then(std::move(steps));
-        EXPECT_TRUE(driver.Click(item));
-    };
-    choose("Insert", "InsertUniverses", [&] {
+    Choose("Insert", "InsertUniverses", [&] {
         driver.Type("2");
         driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "AddUniverses");
         driver.Press("Return");
@@ -279,7 +331,7 @@ TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
         ViewGate::Input gate;
         smoke->SetSelected(true);
     }
-    choose("Edit", "PatchAction", [&] {
+    Choose("Edit", "PatchAction", [&] {
         driver.Press("Return"); // the start address
         driver.Type("2.17");
         driver.Press("Return");
@@ -290,7 +342,7 @@ TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
     EXPECT_TRUE(driver.Menu({"Edit", "UnpatchAction"}));
     EXPECT_FALSE(smoke->Patch.Universe);
 
-    choose("Edit", "UnitAction", [&] {
+    Choose("Edit", "UnitAction", [&] {
         driver.Press("Return"); // the prefix
         driver.Type("A");
         driver.Press("Return");
