@@ -86,7 +86,6 @@ class ValuesDialog : public ModalDialog, protected Types::PropertyHandler {
         PropertyList* list = PropertyList::Create(*this);
         FillList(*list);
         layout_.AddWindow(*list, list->GetPreferredSize(), {1, 1});
-        list->SetFocus();
         return list;
     }
     virtual void FillList(PropertyList& list) = 0;
@@ -112,6 +111,7 @@ class TransformValues final : public ValuesDialog {
         list_ = AddList();
         AddButtons({{GetPhrase(u"Transform"), Confirm}, {GetCommon(u"Cancel"), Cancel}});
         Update();
+        list_->SetFocus();
     }
 
     void FillList(PropertyList& list) override {
@@ -177,9 +177,10 @@ class DuplicateValues final : public ValuesDialog {
 
   private:
     void OnBuild() override {
-        AddList();
+        PropertyList* list = AddList();
         AddButtons({{GetCommon(u"Duplicate"), Confirm}, {GetCommon(u"Cancel"), Cancel}});
         OnPropertyChanged(nullptr);
+        list->SetFocus();
     }
 
     void FillList(PropertyList& list) override {
@@ -218,10 +219,11 @@ class InsertionPointValues final : public ValuesDialog {
     static constexpr uint16_t ApplyAndRemember = FirstOwn + 1;
 
     void OnBuild() override {
-        AddList();
+        PropertyList* list = AddList();
         AddButtons({{GetPhrase(u"ApplyOnce"), Confirm},
                     {GetPhrase(u"ApplyRemember"), ApplyAndRemember},
                     {GetCommon(u"Cancel"), Cancel}});
+        list->SetFocus();
     }
 
     void FillList(PropertyList& list) override {

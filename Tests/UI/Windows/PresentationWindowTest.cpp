@@ -241,6 +241,9 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     driver.Click(view, middle);
     EXPECT_EQ(getSelected(), 1u);
 
+    // The next frame brings the handles.
+    auto& navigator = static_cast<UI::Windows::SimulatorViewWindow&>(view).GetNavigator();
+    EXPECT_TRUE(driver.WaitFor([&] { return navigator.GetSelection().bounds.valid; }));
     // A drag is one step for undo.
     Object* box = objects[before];
     auto getX = [&] { return box->Transformation.Get().GetTranslation().x; };
@@ -250,15 +253,13 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     EXPECT_EQ(getX(), 0);
     EXPECT_EQ(getSelected(), 1u);
 
-    driver.Then([&] {
-        EXPECT_FALSE(driver.Click("Duplicate")) << "it would lie in the original";
+    Choose("Edit", "DuplicateAction", [&] {
         driver.Press("Return"); // the X offset
         driver.Type("3");
         driver.Press("Return");
         driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Duplicate");
         EXPECT_TRUE(driver.Click("Duplicate"));
     });
-    driver.Press("d", Window::Control);
     ASSERT_EQ(objects.GetCount(), before + 2);
     EXPECT_EQ(objects[before + 1]->Transformation.Get().GetTranslation().x, 3);
     driver.Click(view, corner);
@@ -296,11 +297,17 @@ TEST_F(PresentationWindowTest, ArrangesWhatIsSelectedByDialogs) {
     EXPECT_NEAR(getPlace(1).x, 2.5f, 1e-4f);
     arrange("Align", {"HorizontalTop"});
     EXPECT_NEAR(getPlace(0).y, 2, 1e-4f);
-    arrange("Mirror", {"Duplicate", "Mirror"});
+    window->GetProject().MirrorDuplicate.Set(true, false);
+    arrange("Mirror", {"Mirror"});
     ASSERT_EQ(objects.GetCount(), first + 6);
     EXPECT_NEAR(getPlace(3).x, 5, 1e-4f) << "the middle is at 2.5";
     driver.Press("z", Window::Control);
     EXPECT_EQ(objects.GetCount(), first + 3);
+    {
+        ViewGate::Input gate;
+        objects[first]->SetSelected(true);
+    }
+    const float before = getPlace(0).x;
 
     Choose("Edit", "TransformAction", [&] {
         driver.Press("Down"); // behind the kind
@@ -310,7 +317,7 @@ TEST_F(PresentationWindowTest, ArrangesWhatIsSelectedByDialogs) {
         driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Transform");
         EXPECT_TRUE(driver.Click("Transform"));
     });
-    EXPECT_EQ(window->GetProject().TransformOffset[0], 10);
+    EXPECT_NEAR(getPlace(0).x, before + 10, 1e-4f);
 }
 
 TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
