@@ -14,13 +14,18 @@ void main() {
     Material material = GetMaterial(surface);
     vec3 normal = normalize(surface.normal), toCamera = normalize(cameraPosition.xyz - surface.position);
     vec3 sum = vec3(0);
-    for (uint i = 0; i < cluster.y; ++i) {
-        uint beam = clusterLights[cluster.x + i];
-        vec3 toLight = normalize(beams[beam].Position.xyz - surface.position);
-        if (dot(normal, toLight) <= 0) continue;
-        vec3 light = GetLampLight(beam, surface.position, toLight);
-        if (light == vec3(0)) continue;
-        sum += GetResponse(material, normal, toCamera, toLight) * Fluoresce(material, light);
+    for (uint next = 0; next < cluster.y;) {
+        uint beam = 0;
+        bool isFaced = false;
+        for (; next < cluster.y && !isFaced; ++next) {
+            beam = clusterLights[cluster.x + next];
+            isFaced = dot(normal, beams[beam].Position.xyz - surface.position) > 0 && IsInCone(beam, surface.position);
+        }
+        if (isFaced) {
+            vec3 toLight, light = GetLampLight(beam, surface.position, toLight);
+            sum += GetResponse(material, normal, toCamera, toLight) * Fluoresce(material, light);
+        }
+        if (next == cluster.y) break;
     }
     target = vec4(sum, 1);
 }

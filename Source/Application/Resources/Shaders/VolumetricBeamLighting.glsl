@@ -47,9 +47,7 @@ vec2 CrossCone(uint beam, Ray ray) {
     return slope > 0 ? vec2(crossing, max(crossing, cap)) : vec2(-1e30, crossing);
 }
 
-void AddBeam(inout Sum sum, uint beam, Ray ray) {
-    vec2 segment = beams[beam].IsConeShape != 0 ? CrossCone(beam, ray) : CrossPyramid(beam, ray);
-    if (segment.y <= max(segment.x, 0)) return;
+void AddBeam(inout Sum sum, uint beam, Ray ray, vec2 segment) {
     int count = beams[beam].BoostVolumetricSampleCount != 0 ? beamBoostSampleCount : beamSampleCount;
     March march = GetMarch(ray, segment, count, count < 3 ? 0.01 : 0.07);
     if (march.count == 0) return;
@@ -62,22 +60,23 @@ void AddBeam(inout Sum sum, uint beam, Ray ray) {
     vec4 imageStep = step * beams[beam].ImageTextureMatrixTranspose;
     float level = beamMaskTextureInvLod < 0 ? 0 : max(float(beams[beam].MaskMapInvLodBase) - beamMaskTextureInvLod, 0);
     vec3 color = beams[beam].Color.rgb * (23.3 * march.step);
-    for (int i = 0; i < march.count; ++i) {
+    for (int i = 0; i < march.count;) {
         float distance = march.first + march.step * i;
         vec4 inShadowMap = shadowStart + distance * shadowStep;
         vec2 shadowPlace = inShadowMap.xy / inShadowMap.w;
-        if (inShadowMap.z <= 0 || any(lessThanEqual(shadowPlace, vec2(0))) || any(greaterThanEqual(shadowPlace, vec2(1)))) {
-            continue;
-        }
         vec3 point = ray.start + distance * ray.direction, fromApex = point - beams[beam].Position.xyz;
         float range = length(fromApex);
-        if (GetBeamVisibility(beam, shadowPlace, range) <= 0.01) continue;
-        vec4 inImage = imageStart + distance * imageStep;
-        float lensDistance = GetLensDistance(beam, fromApex, range);
-        vec3 image = GetBeamImage(beam, inImage.xy / inImage.w, lensDistance, level);
-        if (image == vec3(0)) continue;
-        float haze = GetHaze(point, lensDistance) * GetPhase(dot(ray.direction, -fromApex) / range);
-        AddLight(sum, ray, distance, color * image * (haze / ((lensDistance + 1) * (lensDistance + 1))));
+        if (inShadowMap.z > 0 && all(greaterThan(shadowPlace, vec2(0))) && all(lessThan(shadowPlace, vec2(1))) &&
+            GetBeamVisibility(beam, shadowPlace, range) > 0.01) {
+            vec4 inImage = imageStart + distance * imageStep;
+            float lensDistance = GetLensDistance(beam, fromApex, range);
+            vec3 image = GetBeamImage(beam, inImage.xy / inImage.w, lensDistance, level);
+            if (image != vec3(0)) {
+                float haze = GetHaze(point, lensDistance) * GetPhase(dot(ray.direction, -fromApex) / range);
+                AddLight(sum, ray, distance, color * image * (haze / ((lensDistance + 1) * (lensDistance + 1))));
+            }
+        }
+        if (++i == march.count) break;
     }
 }
 
@@ -86,6 +85,16 @@ void main() {
     Ray ray;
     if (tile.y == 0 || !GetRay(ray)) discard;
     Sum sum = Sum(vec3(0), vec3(0));
-    for (uint i = 0; i < tile.y; ++i) AddBeam(sum, clusterLights[tile.x + i], ray);
+    // Each pixel finds its own next beam, so that none waits while its neighbours look into others.
+    for (uint next = 0; next < tile.y;) {
+        uint beam = 0;
+        vec2 segment = vec2(1, 0);
+        for (; next < tile.y && segment.y <= max(segment.x, 0); ++next) {
+            beam = clusterLights[tile.x + next];
+            segment = beams[beam].IsConeShape != 0 ? CrossCone(beam, ray) : CrossPyramid(beam, ray);
+        }
+        if (segment.y > max(segment.x, 0)) AddBeam(sum, beam, ray, segment);
+        if (next == tile.y) break;
+    }
     Finish(sum);
 }

@@ -10,15 +10,18 @@ vec3 GetLaserImage(uint beam, vec2 place) {
 }
 #endif
 
+bool IsInCone(uint beam, vec3 point) {
+    vec3 fromApex = point - beams[beam].Position.xyz;
+    return beams[beam].IsConeShape == 0 ||
+           dot(beams[beam].Direction.xyz, fromApex) > beams[beam].CosHalfFieldAngle * length(fromApex);
+}
+
 /// What reaches the point, and from where.
 vec3 GetLampLight(uint beam, vec3 point, out vec3 toLight) {
     vec3 fromApex = point - beams[beam].Position.xyz;
     float distance = length(fromApex);
     toLight = -fromApex / distance;
-    if (beams[beam].IsConeShape != 0 &&
-        dot(beams[beam].Direction.xyz, fromApex) <= beams[beam].CosHalfFieldAngle * distance) {
-        return vec3(0);
-    }
+    if (!IsInCone(beam, point)) return vec3(0);
     vec4 inShadowMap = vec4(point, 1) * beams[beam].ShadowTextureMatrixTranspose;
     if (inShadowMap.z < 0) return vec3(0);
     float visibility = GetBeamVisibility(beam, inShadowMap.xy / inShadowMap.w, distance);

@@ -54,7 +54,7 @@ vec3 GetSingleImage(uint beam, vec2 place, float level) {
 vec3 GetMultiImage(uint beam, vec2 place, float lensDistance, float level) {
     float spread = lensDistance * tan(beams[beam].HalfFieldAngle / beams[beam].FieldScale);
     vec3 sum = vec3(0);
-    for (uint i = 0; i < beams[beam].ApertureCount; ++i) {
+    for (uint i = 0; i < beams[beam].ApertureCount;) {
         uint entry = beams[beam].ApertureDataStart + i;
         vec2 center = apertures[entry].xy, size = apertures[entry].zw;
         vec4 color = apertureColors[entry];
@@ -76,11 +76,13 @@ vec3 GetMultiImage(uint beam, vec2 place, float lensDistance, float level) {
                 inAperture = (place - moved) / size + 0.5;
                 sum += color.rgb * share * GetProfile(beam, mix(inAperture, place, blend), level);
             }
-            continue;
-        }
+        } else
 #endif
-        vec2 inAperture = (place - center) / size + 0.5;
-        sum += color.rgb * GetProfile(beam, mix(inAperture, place, blend), level);
+        {
+            vec2 inAperture = (place - center) / size + 0.5;
+            sum += color.rgb * GetProfile(beam, mix(inAperture, place, blend), level);
+        }
+        if (++i == beams[beam].ApertureCount) break;
     }
     return sum / max(beams[beam].ApertureCount, 1u);
 }

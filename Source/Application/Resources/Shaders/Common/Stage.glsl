@@ -13,6 +13,10 @@ out gl_PerVertex { vec4 gl_Position; };
 #define VARYING in
 #endif
 
+// Where the processor draws, it takes a few pixels at once through all that is in an `if`, and through a loop once more
+// than any of them needs, only to find out that it is over. So loops with much in them are left at their end, and skip
+// what doesn't concern a pixel before the work starts.
+
 layout(BLOCK(0)) uniform ViewDataConstantBuffer {
     mat4 view;
     mat4 projection;
