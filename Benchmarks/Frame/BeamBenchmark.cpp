@@ -36,6 +36,7 @@ struct Show {
         Core::Concurrency::WorkerThread::StartPool();
         renderer = Renderer::Create();
         resources = GlobalResources::Create(*renderer);
+        viewport = std::make_unique<ViewportRenderer>(*project, *resources);
         project->RenderingSettings->Quality.Load(Quality::Medium);
         AddBox({0, -0.1f, 0}, {30, 0.2f, 20});
         AddBox({0, 5, -8}, {30, 10, 0.2f});
@@ -99,7 +100,7 @@ struct Show {
     std::vector<Ref<LightBeam>> lamps;
     Ref<Texture> target;
     ViewportOptions options;
-    std::unique_ptr<ViewportRenderer> viewport = std::make_unique<ViewportRenderer>(*project, *resources);
+    std::unique_ptr<ViewportRenderer> viewport;
 };
 
 template<uint32_t Count>
@@ -218,6 +219,7 @@ void main() {
     for (uint i = 0; i < tile.y; ++i) AddPlainBeam(sum, clusterLights[tile.x + i], ray);
     target = vec4(sum, 1);
 }
+#endif
 )";
 
 void DrawPlainHaze(benchmark::State& state) {

@@ -107,10 +107,13 @@ void FillLights::Update(const LightSources& lights, bool hasChanged) {
         groupCount_ = Group(sources);
         sources_ = std::move(sources);
     }
-    items_.assign(groupCount_, {});
+    const std::vector<Item> oldItems = std::exchange(items_, std::vector<Item>(groupCount_));
     for (const Source& source : sources_) {
         for (const auto& beam : source.lamp->beams) {
-            if (beam->IsLit() && !beam->GetCategory().IsLaser()) items_[source.item].beams.push_back(beam.get());
+            if (!beam->IsLit() || beam->GetCategory().IsLaser()) continue;
+            Item& item = items_[source.item];
+            item.beams.push_back(beam.get());
+            item.lastChange = std::max(item.lastChange, beam->lastChange);
         }
     }
     std::erase_if(items_, [](const Item& item) { return item.beams.empty(); });
@@ -119,6 +122,10 @@ void FillLights::Update(const LightSources& lights, bool hasChanged) {
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
     for (uint32_t i = 0; i < items_.size(); ++i) {
         Item& item = items_[i];
+        if (i < oldItems.size() && item.beams == oldItems[i].beams && item.lastChange == oldItems[i].lastChange) {
+            item.position = oldItems[i].position;
+            continue;
+        }
         for (const LightBeamInstance* beam : item.beams) {
             const LightBeamRecord record = beam->GetRecord();
             item.position += record.apertureCenter + record.direction * Throw;

@@ -40,6 +40,7 @@ class FillLights final {
     };
     struct Item {
         std::vector<const LightBeamInstance*> beams = {};
+        uint32_t lastChange = 0; ///< of any of them
         Vector3f position = {};
     };
     static std::vector<Source> FindSources(const LightSources& lights);

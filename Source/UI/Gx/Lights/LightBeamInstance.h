@@ -90,6 +90,7 @@ class LightBeamInstance final {
         bool record = false, apertureColors = false, shadow = false, intensity = false, image = false;
     };
     Requests requests;
+    uint32_t lastChange = 0; ///< grows from change to change, over all beams
 
   private:
     void CompareState(const LightBeam::State& old);

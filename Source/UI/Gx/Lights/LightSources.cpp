@@ -150,6 +150,7 @@ void LightSources::DrawChanges() {
 bool LightSources::DrawChanges(LightBeamInstance& beam, CommandBuffer& commandBuffer) {
     LightBuffer& buffer = *beam.group->GetBuffer();
     LightBeamInstance::Requests& requests = beam.requests;
+    if (requests.record || requests.apertureColors || requests.image) beam.lastChange = ++lastChange_;
     if (std::exchange(requests.record, false)) buffer.SetRecord(uint32_t(beam.slot), beam.GetRecord());
     if (std::exchange(requests.apertureColors, false))
         buffer.SetApertureColors(uint32_t(beam.slot), beam.GetApertureColors());

@@ -63,7 +63,7 @@ class LightSources final {
     ProjectRenderer& scene_;
     LightBeamTextureRenderer beamTextures_;
     ShadowMapRenderer shadowMaps_;
-    uint32_t shadowMapCount_ = 0;
+    uint32_t shadowMapCount_ = 0, lastChange_ = 0;
     std::vector<std::unique_ptr<LightSourceGroup>> groups_;
     std::vector<std::unique_ptr<LightSourceInstance>> instances_;
 };
