@@ -148,8 +148,13 @@ std::unique_ptr<PlotSymbol> MakeSymbol(Project* project, const String& name, uin
     symbol->FixtureApertureWidth.Load(apertureWidth);
     PlotSymbol::Shapes shapes;
     for (const Points& area : areas) {
-        PlotSymbol::Shape& shape = shapes.emplace_back();
+        PlotSymbol::Shape shape;
         for (const Vector2f& point : area) shape.Vectors.Append(point);
+        shapes.push_back(shape);
+        // Areas have no outline of their own.
+        shape.Type = PlotSymbol::Shape::Types::Polyline;
+        shape.Vectors.Append(area.front());
+        shapes.push_back(std::move(shape));
     }
     symbol->SetShapes(std::move(shapes));
     return symbol;

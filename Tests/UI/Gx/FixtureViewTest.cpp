@@ -3,6 +3,7 @@
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/ModelResources.h"
+#include "Model/Base/Symbol.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
 #include "UI/Gx/ViewportRenderer.h"
@@ -174,6 +175,15 @@ TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     SetView(Types::Plot, PlotView::Front);
     can->PlotSymbolUse.Set(LightingFixture::PlotSymbolUses::Always);
     ExpectPicture(Render(), "PlotSymbolsFront");
+
+    auto placed = std::make_unique<Symbol>(project.get());
+    placed->PlotSymbol.Set(can->PlotSymbol->Clone(project.get()));
+    placed->Transformation.Load(Matrix4f::Translation(0.6f, 0.3f, 0));
+    placed->Unit.Load(u"8"_s);
+    project->Objects.Insert(std::move(placed));
+    ExpectPicture(Render(), "PlacedSymbol");
+    view->Type.Load(Types::Wireframe);
+    ExpectPicture(Render(), "PlacedSymbolWireframe");
 }
 
 TEST_F(FixtureView, MarksTheSideOfThePowerConnector) {
