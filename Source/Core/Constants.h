@@ -28,6 +28,10 @@ inline constexpr Types::Uuid SnapshotModes[] = {
     Types::Uuid::Literal("8B80054E-01FB-416F-A575-BA1458C6CDE8"),
 };
 
+/// Entries of the universes' choice that are no universe. They differ from run to run.
+inline const Types::Uuid AutomaticExternalUniverse = Types::Uuid::Create();
+inline const Types::Uuid NoExternalUniverse = Types::Uuid::Create();
+
 /// Linear ACEScg of a dimmed lamp, towards which colour mixing blends.
 inline constexpr Types::Composite::Vector3f DimmedLampColour{1.9316729307174683f, 0.6959884166717529f,
                                                              0.09294384717941284f};

@@ -6,6 +6,7 @@
 #include <QScreen>
 #include <QStyle>
 #include <QWidget>
+#include <xcb/xcb.h>
 
 namespace Core::Windows {
 
@@ -124,6 +125,16 @@ void Window::RestoreCursorPosition() {
     QCursor::setPos(anchor_.x, anchor_.y);
 }
 
+/// From wherever the cursor is by then, so that what the mouse moves meanwhile is not lost.
+static void MoveCursorBy(Vector2i distance) {
+    if (auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()) {
+        xcb_warp_pointer(x11->connection(), XCB_NONE, XCB_NONE, 0, 0, 0, 0, int16_t(distance.x), int16_t(distance.y));
+        xcb_flush(x11->connection());
+    } else {
+        QCursor::setPos(QCursor::pos() + QPoint(distance.x, distance.y));
+    }
+}
+
 /// Brings the cursor back towards its anchor in steps, and reports the position as if that had not happened. The
 /// event's own position may be older than the last step.
 Vector2i Window::MoveRelative(Vector2i position) {
@@ -138,7 +149,7 @@ Vector2i Window::MoveRelative(Vector2i position) {
     pull(moved.y, anchor_.y);
     if (moved != cursor) {
         warpOffset_ = warpOffset_ + moved - cursor;
-        QCursor::setPos(moved.x, moved.y);
+        MoveCursorBy(moved - cursor);
     }
     return ScreenToClient(moved) - warpOffset_;
 }

@@ -64,6 +64,11 @@ bool Mechanical::GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t 
     return component != nullptr;
 }
 
+bool Mechanical::IsMoving() const {
+    CriticalSectionGuard guard(lock_);
+    return manager_ && components_.IsMoving();
+}
+
 void Mechanical::SetAuxiliary(uint32_t index, const MechanicalComponent& way) {
     CriticalSectionGuard guard(lock_);
     components_.SetAuxiliary(index, way);

@@ -212,6 +212,12 @@ bool MechanicalComponents::Advance(uint32_t now, int32_t elapsed) {
     return changed;
 }
 
+bool MechanicalComponents::IsMoving() const {
+    auto isAwake = [](const auto& component) { return component.awake; };
+    return bladesAwake_ || auxiliariesAwake_ || (movingSingles_ & ((1u << SingleCount) - 1)) ||
+           std::ranges::any_of(wheels_, isAwake) || std::ranges::any_of(axes_, isAwake);
+}
+
 void MechanicalComponents::BuildState(const MechanicalParameters& parameters,
                                       const std::vector<MechanicalColorimetry>& colorimetry, bool inverted,
                                       MechanicalState& state) const {

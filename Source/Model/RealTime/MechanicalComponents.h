@@ -152,6 +152,9 @@ class MechanicalComponents {
     /// Moves everything on. True when anything changed; an elapsed time of -1 jumps to the targets.
     bool Advance(uint32_t now, int32_t elapsed);
 
+    /// Whether any part is on its way. Colours and levels don't count.
+    bool IsMoving() const;
+
     /// `colorimetry` has one entry for each emitter of the parameters. `inverted` makes colour levels count as
     /// subtractive.
     void BuildState(const MechanicalParameters& parameters, const std::vector<MechanicalColorimetry>& colorimetry,

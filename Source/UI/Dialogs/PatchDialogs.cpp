@@ -46,6 +46,7 @@ class ParameterDialog final : public ModalDialog, Types::PropertyHandler {
         list->AddProperty(channelOffset_);
         list->AddHeading(GetCommon(u"Results"));
         list->AddProperty(channelsRequired_);
+        for (const DmxUniverse* universe : project_.DmxUniverses) list->ReserveValue(universe->Name + u".512");
         layout_.AddWindow(*list, list->GetPreferredSize(), {1, 1});
         AddButtons(
             {{GetPhrase(u"Patch"), Confirm}, {GetCommon(u"Reset"), FirstOwn + 1}, {GetCommon(u"Cancel"), Cancel}});

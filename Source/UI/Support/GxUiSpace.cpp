@@ -47,6 +47,12 @@ void GxUiSpace::Forget(GxUiWindow* window) {
     if (focus_ == window) focus_ = nullptr;
 }
 
+bool GxUiSpace::IsPressed(const GxUiWindow& window) const {
+    const GxUiWindow* pressed = grab_;
+    while (pressed && pressed != &window) pressed = pressed->GetParent();
+    return pressed;
+}
+
 GxUiWindow* GxUiSpace::FindWindow(Vector2i position) const {
     GxUiWindow* found = nullptr;
     for (auto window = windows_.rbegin(); window != windows_.rend() && !found; ++window) {

@@ -57,6 +57,8 @@ class GxUiSpace final {
 
     /// The topmost visible window at the position, or null.
     GxUiWindow* FindWindow(Vector2i position) const;
+    /// Whether a button is held down that was pressed in the window, or in one that stands in it.
+    bool IsPressed(const GxUiWindow& window) const;
     /// Of the last press, release, or move without a button.
     Vector2i GetMousePoint() const { return mousePoint_; }
     void SetMousePoint(Vector2i position) { mousePoint_ = position; }

@@ -31,6 +31,7 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
 
     bool IsControlPaneShown() const { return pane_->IsVisible(); }
     void ShowControlPane(bool shown);
+    const Support::ControlPane::Pane& GetControlPane() const { return *pane_; }
 
     // True when a widget used the event.
     bool OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint32_t modifiers);

@@ -8,6 +8,10 @@
 #include "Support/WindowDriver.h"
 #include "UI/Gx/GlobalResources.h"
 #include "UI/Support/Configuration.h"
+#include "UI/Support/ControlPane/TestStage.h"
+#include "UI/Support/GxUiButton.h"
+#include "UI/Support/GxUiSlider.h"
+#include "UI/Windows/SimulatorViewWindow.h"
 
 #include <filesystem>
 #include <fstream>
@@ -369,4 +373,129 @@ TEST_F(PresentationWindowTest, ClicksOnThePaneStayThere) {
     EXPECT_TRUE(driver.Menu({"View", "ControlPane"}));
     driver.Click(view, corner);
     EXPECT_EQ(Selection::Count(window->GetProject()).selectedAtTop, 0u);
+}
+
+/// From lamps that hang in the dark to a fan of green beams.
+TEST_F(PresentationWindowTest, LightsLampsFromTheFirstClick) {
+    using UI::Support::GxUiSlider;
+    String path = GetPath("FirstLight.q7p");
+    ASSERT_TRUE(ProjectFile::Save(*TestStage::MakeFirstLight(), path));
+    ASSERT_TRUE(window->OpenProject(path));
+    UI::Windows::SimulatorViewWindow* view = nullptr;
+    auto useView = [&] {
+        driver.Settle();
+        view = dynamic_cast<UI::Windows::SimulatorViewWindow*>(Window::FromHandle(WindowHandle::GetFocus()));
+        return view != nullptr;
+    };
+    ASSERT_TRUE(useView());
+    auto getPixel = [&](float x, float y) {
+        Vector2i size = view->GetClientSize();
+        float metre = float(size.y) / 8;
+        return Vector2i{size.x / 2 + int32_t(x * metre), size.y - int32_t((y + 1) * metre)};
+    };
+    // Straight to the view, since only an X server has a pointer that runs on while a slider holds it.
+    auto drag = [&](Vector2i from, Vector2i to, uint32_t modifiers = 0) {
+        for (auto [kind, point] :
+             {std::pair(MouseEvent::LeftDown, from), {MouseEvent::Move, to}, {MouseEvent::LeftUp, to}}) {
+            ViewGate::Input gate;
+            Window::Event event;
+            view->OnMouse(event, kind, point, {}, modifiers);
+        }
+    };
+    auto level = [&](uint32_t lamp, uint32_t channel) {
+        return int32_t(window->GetProject().DmxUniverses[0]->GetLevels()[lamp * 8 + channel - 1]);
+    };
+    auto waitForLevel = [&](uint32_t channel, int32_t expected) {
+        return driver.WaitFor([&] { return level(0, channel) == expected && level(3, channel) == expected; });
+    };
+
+    drag(getPixel(-3.5f, 5.5f), getPixel(3.5f, 4));
+    ASSERT_EQ(Selection::Count(window->GetProject()).selectedAtTop, 4u);
+
+    auto choose = [&](const char* item, std::function<void()> steps) {
+        EXPECT_TRUE(driver.Click("Edit"));
+        driver.Then(std::move(steps));
+        EXPECT_TRUE(driver.Click(item));
+    };
+    auto clickValue = [&](const char* name) {
+        WindowHandle list = WindowHandle::GetFocus();
+        driver.Click(list, {list.GetClientSize().x - 30, (*driver.Find(name) - list.ClientToScreen({})).y});
+    };
+    choose("ChannelAction", [&] {
+        clickValue("Start");
+        driver.Type("101");
+        driver.Press("Return");
+        EXPECT_TRUE(driver.Click("Channel"));
+    });
+    choose("PatchAction", [&] {
+        clickValue("StartAddress");
+        driver.Type("1.1");
+        driver.Press("Return");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "FirstLightPatch");
+        EXPECT_TRUE(driver.Click("Patch"));
+    });
+    std::vector<std::string> addresses;
+    for (Object* object : window->GetProject().Objects) {
+        auto* lamp = dynamic_cast<LightingFixture*>(object);
+        if (lamp) addresses.push_back(lamp->Controllers[0]->Patch.GetPatchText().ToNative());
+    }
+    EXPECT_EQ(addresses, (std::vector<std::string>{"1.1", "1.9", "1.17", "1.25"}));
+
+    EXPECT_TRUE(driver.Menu({"View", "ControlPane"}));
+    auto getPane = [&]() -> const auto& {
+        return view->GetWidgets().GetControlPane();
+    };
+    ASSERT_EQ(getPane().GetFixtureWindows().size(), 1u);
+    // The commands in the order in which they stand.
+    enum { Off = 3, On = 4, HomeAll = 6 };
+    auto press = [&](size_t button) {
+        std::vector<UI::Support::GxUiWindow*> all;
+        TestStage::Collect(*getPane().GetChildren()[0], all);
+        std::erase_if(all, [](auto* next) { return !dynamic_cast<UI::Support::GxUiButton*>(next); });
+        Vector2i middle{all[button]->GetWidth() / 2, all[button]->GetHeight() / 2};
+        middle = middle + all[button]->GetAbsolutePosition();
+        drag(middle, middle);
+    };
+    /// By a part of its length.
+    auto slide = [&](const char16_t* title, size_t index, float part, uint32_t modifiers = 0) {
+        auto find = [&] { return TestStage::Find<GxUiSlider>(getPane(), title, index); };
+        ASSERT_TRUE(driver.WaitFor([&] { return find() && find()->GetValue(); }));
+        GxUiSlider& slider = *find();
+        Vector2i from =
+            slider.GetAbsolutePosition() +
+            Vector2i{3 + int32_t(float(slider.GetWidth() - 6) * *slider.GetValue()), slider.GetHeight() / 2};
+        drag(from, from + Vector2i{int32_t(float(slider.GetWidth() - 4) * part * 2), 0}, modifiers);
+    };
+
+    press(HomeAll);
+    for (uint32_t channel : {2, 3, 4, 5}) EXPECT_TRUE(waitForLevel(channel, 255)) << channel;
+    for (uint32_t channel : {6, 7}) EXPECT_NEAR(level(2, channel), 127.5f, 0.6f);
+    slide(u"Light", 1, 1);
+    EXPECT_TRUE(waitForLevel(4, 0));
+    EXPECT_EQ((std::vector{level(1, 3), level(1, 4), level(1, 5)}), (std::vector{255, 0, 0}));
+    slide(u"Light", 0, 1 / 3.0f);
+    EXPECT_TRUE(waitForLevel(4, 255));
+    EXPECT_NEAR(level(1, 3), 0, 6); // a pixel is more than a level
+    EXPECT_NEAR(level(1, 5), 0, 6);
+
+    // The slider comes home with the heads.
+    EXPECT_TRUE(driver.WaitFor([&] {
+        return std::abs(TestStage::Find<GxUiSlider>(getPane(), u"Pan")->GetValue().value_or(0) - 0.5f) < 0.01f;
+    }));
+    slide(u"Pan", 0, 0.25f, Window::Control);
+    const int32_t fan[] = {64, 106, 149, 191};
+    for (uint32_t lamp = 0; lamp < 4; ++lamp) EXPECT_NEAR(level(lamp, 6), fan[lamp], 1) << lamp;
+
+    press(Off);
+    EXPECT_TRUE(waitForLevel(2, 0));
+    EXPECT_EQ(level(3, 4), 255);
+    press(On);
+    EXPECT_TRUE(waitForLevel(2, 255));
+    driver.Screenshot(*window, "FirstLight");
+    driver.Press("s", Window::Control);
+    driver.Menu({"File", "New"});
+    ASSERT_TRUE(window->OpenProject(path));
+    EXPECT_EQ(level(3, 2), 255);
+    EXPECT_EQ(level(3, 4), 255);
+    EXPECT_NEAR(level(3, 6), 191, 1);
 }

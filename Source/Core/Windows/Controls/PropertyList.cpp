@@ -213,9 +213,15 @@ void PropertyList::Clear() {
     rows_.clear();
 }
 
+void PropertyList::ReserveValue(const String& text) {
+    reservedWidth_ = std::max(reservedWidth_, GetFont().MeasureText(text).x);
+    Measure();
+}
+
 void PropertyList::Measure() {
     const DpiFont& font = GetFont();
-    nameWidth_ = valueWidth_ = 0;
+    nameWidth_ = 0;
+    valueWidth_ = reservedWidth_;
     for (const auto& row : rows_) {
         nameWidth_ = std::max(nameWidth_, font.MeasureText(row->GetName()).x);
         if (!row->property) continue;

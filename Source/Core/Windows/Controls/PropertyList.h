@@ -31,6 +31,8 @@ class PropertyList final : public Window, PropertyEditor::Host {
     /// The property has to outlive its row.
     void AddProperty(Property& property, bool readOnly = false);
     void Clear();
+    /// Keeps room for a value that may come.
+    void ReserveValue(const String& text);
     /// Nothing can be edited.
     void SetReadOnly(bool readOnly) { readOnly_ = readOnly; }
 
@@ -57,7 +59,7 @@ class PropertyList final : public Window, PropertyEditor::Host {
     Widget* widget_ = nullptr;
     PropertyEditor editor_{*this};
     bool readOnly_ = false;
-    int32_t nameWidth_ = 0, valueWidth_ = 0; // pixels
+    int32_t nameWidth_ = 0, valueWidth_ = 0, reservedWidth_ = 0; // pixels
 };
 
 } // namespace Core::Windows::Controls

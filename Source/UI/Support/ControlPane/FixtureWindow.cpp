@@ -14,6 +14,7 @@
 #include "UI/Support/ControlPane/WheelWell.h"
 #include "UI/Support/ControlPane/ZoomWell.h"
 #include "UI/Support/GxUiLayout.h"
+#include "UI/Support/GxUiSpace.h"
 
 #include <numeric>
 
@@ -220,8 +221,12 @@ void FixtureWindow::UpdateFixtures() {
 }
 
 bool FixtureWindow::Refresh(uint32_t now) {
-    if (!needsRefresh_ || (lastUserChange_ && now - *lastUserChange_ < RoundTripTime)) return false;
-    needsRefresh_ = false;
+    // Nothing takes a slider out of the hand that holds it.
+    if (!needsRefresh_ || GetSpace().IsPressed(*this) || (lastUserChange_ && now - *lastUserChange_ < RoundTripTime))
+        return false;
+    // Levels are there at once, but heads take their time.
+    needsRefresh_ =
+        std::ranges::any_of(GetFixtures(), [](const Fixture* fixture) { return fixture->GetMechanical().IsMoving(); });
     for (const Ref<Well>& well : wells_) well->Refresh();
     return true;
 }

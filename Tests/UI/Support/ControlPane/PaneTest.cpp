@@ -10,6 +10,7 @@
 #include "Model/Base/SimulatorView.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Support/WindowDriver.h"
+#include "UI/Support/ControlPane/TestStage.h"
 #include "UI/Support/GxUiEditBox.h"
 #include "UI/Support/GxUiLabel.h"
 #include "UI/Support/GxUiSlider.h"
@@ -35,7 +36,13 @@ class PaneTest : public testing::Test {
     PaneTest() {
         WindowDriver::Get();
         Resources::SetTable(EmbeddedResources);
-        if (project->SimulatorViews.IsEmpty()) project->AddDefaultSimulatorViews();
+        SetProject(Library::MakeExampleRig());
+    }
+
+    void SetProject(std::unique_ptr<Project> next) {
+        pane = {};
+        project = std::move(next);
+        fixtures.clear();
         for (Object* object : project->Objects) {
             if (auto* fixture = dynamic_cast<LightingFixture*>(object)) fixtures.push_back(fixture);
         }
@@ -43,7 +50,6 @@ class PaneTest : public testing::Test {
         pane->SetArea(Rect::FromSize(0, 0, 1200, 800));
         pane->Show(true);
     }
-
     void Select(const char16_t* name) {
         for (LightingFixture* fixture : fixtures) fixture->Selected.Set(fixture->Name == name);
         pane->UpdateSelection();
@@ -56,30 +62,9 @@ class PaneTest : public testing::Test {
         pane->Refresh();
     }
 
-    /// Depth first, as they are built.
-    static void Collect(GxUiWindow& window, std::vector<GxUiWindow*>& all) {
-        all.push_back(&window);
-        for (GxUiWindow* child : window.GetChildren()) Collect(*child, all);
-    }
-    /// In the well that has this title.
     template<class T>
     T* Find(const char16_t* title, size_t index = 0) {
-        for (const auto& window : pane->GetFixtureWindows()) {
-            for (GxUiWindow* well : window->GetChildren()) {
-                std::vector<GxUiWindow*> all;
-                Collect(*well, all);
-                if (std::ranges::none_of(all, [&](GxUiWindow* next) {
-                        auto* label = dynamic_cast<GxUiLabel*>(next);
-                        return label && label->GetText() == title;
-                    })) {
-                    continue;
-                }
-                for (GxUiWindow* next : all) {
-                    if (auto* found = dynamic_cast<T*>(next); found && index-- == 0) return found;
-                }
-            }
-        }
-        return nullptr;
+        return TestStage::Find<T>(*pane, title, index);
     }
     /// By parts of its length, from its middle; a slider without a value takes the first place.
     void Drag(GxUiSlider& slider, float distance, uint32_t modifiers = 0) {
@@ -100,7 +85,7 @@ class PaneTest : public testing::Test {
 
     Core::Windows::Window host; // never shown
     GxUiSpace space{host};
-    std::unique_ptr<Project> project = Library::MakeExampleRig();
+    std::unique_ptr<Project> project;
     std::vector<LightingFixture*> fixtures;
     Model::RealTime::RealTimeManager realTime;
     FixtureFeaturesCache features;
@@ -213,6 +198,24 @@ TEST_F(PaneTest, MovesScenery) {
     follow();
     EXPECT_NEAR(lift.GetControlValue(Control::MotionZ, 0).value_or(0), -1.5f, 0.01f);
     EXPECT_NEAR(Find<GxUiSlider>(u"Motion")->GetValue().value_or(0), 0.75f, 0.01f);
+}
+
+TEST_F(PaneTest, ShapesPictures) {
+    SetProject(TestStage::MakePictures());
+    pane->SetPaneHeight(800);
+    Select(u"Projector");
+    pane->Apply(LightCommand::HomeAll);
+    Follow();
+    for (const char16_t* title : {u"Scale", u"Keystone", u"Shift"}) {
+        for (size_t i : {0, 1}) {
+            GxUiSlider& slider = *Find<GxUiSlider>(title, i);
+            float before = slider.GetValue().value_or(-1);
+            Drag(slider, -0.25f);
+            Follow();
+            EXPECT_NEAR(slider.GetValue().value_or(-1), before - 0.25f, 0.01f);
+        }
+    }
+    EXPECT_NEAR(Get(Control::KeystoneX), -0.5f, 0.02f);
 }
 
 /// Whatever is selected, deleted, brought back or shown.
