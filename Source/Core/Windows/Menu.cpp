@@ -58,6 +58,12 @@ UserAction* Menu::ShowAt(WindowHandle owner, const Vector2i& screenPosition) {
     return GetUserAction(menu.exec(QPoint(screenPosition.x, screenPosition.y)));
 }
 
+/// Who has the focus in the window, or gets it back with the click into its menu that comes from another window.
+static WindowHandle GetFocusIn(const Window& window) {
+    const QWidget* widget = Native::GetWidget(window);
+    return widget && widget->focusWidget() ? Native::FindHandle(widget->focusWidget()) : window.GetWindowHandle();
+}
+
 void Menu::AttachTo(Window& window) {
     auto* bar = new QMenuBar;
     bar->setNativeMenuBar(false);
@@ -65,7 +71,15 @@ void Menu::AttachTo(Window& window) {
         if (!item.subMenu) continue;
         QMenu* menu = bar->addMenu(Native::ToQtLabel(item.title));
         QObject::connect(menu, &QMenu::aboutToShow, [menu, &window, subMenu = item.subMenu.get()] {
-            window.UpdateUserActionsNow();
+            WindowHandle focus = GetFocusIn(window);
+            while (!Window::FromHandle(focus)) focus = focus.GetParent();
+            window.menu_->BeginUpdate();
+            {
+                Native::Handler handler(focus);
+                Window::Event event{focus};
+                Window::FromHandle(focus)->UpdateUserActions(event, &window);
+            }
+            window.menu_->EndUpdate();
             menu->clear();
             subMenu->Fill(*menu);
         });
@@ -73,7 +87,7 @@ void Menu::AttachTo(Window& window) {
     // The menu closes first and gives the focus back to the window that is to hear of the action.
     QObject::connect(bar, &QMenuBar::triggered, [&window](QAction* entry) {
         UserAction* action = GetUserAction(entry);
-        if (action) window.PostCallback([action] { Window::InvokeUserAction(WindowHandle::GetFocus(), action); });
+        if (action) window.PostCallback([action, &window] { Window::InvokeUserAction(GetFocusIn(window), action); });
     });
     Native::SetEdge(window, Native::Edge::Top, bar);
 }

@@ -16,7 +16,7 @@ namespace Core::Windows {
 class WindowWidget final : public QWidget {
   public:
     WindowWidget(Window& window, QWidget* parent, uint32_t flags, bool modal, QScreen* screen)
-        : QWidget(parent, GetWindowFlags(flags, modal))
+        : QWidget(parent, GetWindowFlags(flags, modal, parent))
         , flags_(flags)
         , border_(flags & Window::Borderless ? isWindow() : !isWindow()) {
         setMouseTracking(true);
@@ -246,9 +246,10 @@ class WindowWidget final : public QWidget {
     }
 
   private:
-    static Qt::WindowFlags GetWindowFlags(uint32_t flags, bool modal) {
+    static Qt::WindowFlags GetWindowFlags(uint32_t flags, bool modal, bool isOwned) {
         if (flags & Window::Child) return {};
-        Qt::WindowFlags result = modal ? Qt::Dialog : Qt::Window;
+        // Desktops keep dialogs above their owners, and no other kind.
+        Qt::WindowFlags result = modal || isOwned ? Qt::Dialog : Qt::Window;
         if (flags & Window::Borderless) {
             result |= Qt::FramelessWindowHint;
         } else if (modal || (flags & Window::NoMinimiseAndMaximise)) {

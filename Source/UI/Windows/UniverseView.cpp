@@ -91,8 +91,8 @@ void UniverseView::Rebuild() {
         bool isByFixture = options_.mode == Modes::Fixtures;
         auto scale = [this](int32_t length) { return int32_t(float(length) * GetDpiScale() + 0.5f); };
         const int32_t gap = scale(2), cellHeight = 2 * GetFont().GetHeight() + scale(5);
-        const int32_t cellWidth = scale(isByFixture ? 96 : 40) + gap;
-        const int32_t columns = std::max((GetClientSize().x - gap) / cellWidth, 1);
+        const int32_t narrowest = scale(isByFixture ? 96 : 40) + gap, width = GetClientSize().x - gap;
+        const int32_t columns = std::max(width / narrowest, 1), cellWidth = std::max(width / columns, narrowest);
         int32_t column = 0;
         height = gap;
         auto addCell = [&](int32_t channel, const String& text, bool isPatched, bool isOdd) {

@@ -153,7 +153,10 @@ TEST_F(PresentationWindowTest, AsksBeforeReplacingWhatOthersSaved) {
 TEST_F(PresentationWindowTest, AFailedGraphicsCardLeavesTheProject) {
     renderer->GetDevice().HandleError(0x0505); // out of memory
     bool wasTold = false;
-    driver.Then([&] { wasTold = driver.Click("Continue"); });
+    driver.Then([&] {
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "VideoCard");
+        wasTold = driver.Click("Continue");
+    });
     EXPECT_TRUE(driver.WaitFor([&] { return wasTold; }));
     EXPECT_TRUE(ChangeType("TypeLive"));
     driver.Press("z", Window::Control);

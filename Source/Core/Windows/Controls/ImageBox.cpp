@@ -23,6 +23,7 @@ void ImageBox::OnMouse(Event&, MouseEvent kind, const Vector2i& position, const 
 }
 
 void ImageBox::OnPaint(Event&, Gdi& context) {
+    if (GetFlags() & DirectPainting) context.FillRect(GetClientBounds(), Types::Color::White());
     const Image* image = pressed_ && pressedImage_ ? pressedImage_.Get() : image_.Get();
     if (!image) return;
     auto getLength = [this](uint32_t length) {

@@ -38,7 +38,7 @@ void Static::SetWrapped() {
 void Static::SetTextColor(Types::Color color) {
     QWidget* label = Native::GetWidget(*this);
     QPalette palette = label->palette();
-    palette.setColor(QPalette::WindowText, QColor(color.red, color.green, color.blue));
+    palette.setColor(label->foregroundRole(), QColor(color.red, color.green, color.blue));
     label->setPalette(palette);
 }
 
