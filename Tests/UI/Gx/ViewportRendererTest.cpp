@@ -133,6 +133,25 @@ TEST_F(Viewport, ShowsSolidBodies) {
     ExpectPicture(Render(), "Solid");
 }
 
+TEST_F(Viewport, GivesTheLightItselfToTargetsOfFloats) {
+    SetView(Types::Live, PlotView::Perspective);
+    ViewportOptions options;
+    options.quality = Quality::Offline;
+    auto measure = [&](float ambientLighting) {
+        view->Camera->AmbientLighting.Load(ambientLighting);
+        Device::Scope scope(renderer->GetDevice());
+        Ref<Texture> target = renderer->CreateTexture(
+            {.name = "Light", .format = TextureFormat::Rgba16Float, .width = Width, .height = Height});
+        viewport->Render(target, *view, options);
+        EXPECT_TRUE(viewport->IsComplete());
+        uint16_t pixel[4] = {}; // on the wall
+        EXPECT_TRUE(target->Read(std::as_writable_bytes(std::span(pixel)), Width / 2, Height / 3, 1, 1));
+        return std::ldexp(1 + float(pixel[1] & 0x3FF) / 1024, (pixel[1] >> 10) - 15);
+    };
+    // The light goes with the square of the setting; no exposure makes up for it.
+    EXPECT_NEAR(measure(1) / measure(0.5f), 4, 0.1f);
+}
+
 TEST_F(Viewport, ShowsAmbientLight) {
     SetView(Types::Live, PlotView::Perspective);
     view->Camera->AmbientLighting.Load(1);

@@ -14,6 +14,7 @@ namespace UI::Gx {
 using namespace Core;
 using namespace Model::Base;
 using Core::Imaging::Image;
+using Core::Types::Color;
 using Core::Types::Ref;
 using Core::Types::Composite::Vector2i;
 using Model::Operations::InsertToolOperation;
@@ -123,6 +124,19 @@ TEST_F(Billboards, ArePickedByTheirParts) {
     EXPECT_EQ(pick({-0.4f, 0, 0}), &line);
     EXPECT_EQ(pick({0, 2, 0}), &item);
     EXPECT_EQ(pick({0, -2, 0}), nullptr);
+}
+
+TEST_F(Billboards, AreLeftOutOfStillPictures) {
+    Insert(u"ReportItem", {});
+    auto isBlack = [](const Ref<Image>& picture) {
+        return std::ranges::all_of(picture->GetPixels(), [](Color pixel) { return !pixel.red && !pixel.green; });
+    };
+    view->Grid.Load(false);
+    EXPECT_FALSE(isBlack(Render()));
+    ViewportOptions options;
+    options.isStill = true;
+    options.showsSelection = false;
+    EXPECT_TRUE(isBlack(Render(options)));
 }
 
 } // namespace UI::Gx
