@@ -157,6 +157,18 @@ TEST_F(LampLight, StaysFiniteWhateverTheSceneHolds) {
     const LampDescription lamps[] = {
         {.angle = 0}, {.lumen = 0}, {.angle = 180}, {.lumen = 1e9f}, {.transformation = Matrix4f::Scaling(0, 0, 0)}};
     for (const LampDescription& lamp : lamps) AddLamp(lamp);
+    LampDescription many;
+    many.source.configurations.assign(600, {.Center = {}, .DimA = 0.01f, .DimB = 0, .DimC = 0, .DimD = 0, .Cell = 1});
+    AddLamp(many);
+    std::vector<Communication::Base::LaserImage::RawVertex> points(100000, {0.5f, 0.5f, 255, 255, 255});
+    for (size_t i = 0; i < points.size(); i += 2) points[i].x = float(i % 1000) / 1000;
+    auto figure = Communication::Base::LaserImage::Create(uint32_t(points.size()));
+    figure->SetPoints(points);
+    LampDescription laser;
+    laser.source.emission = LightBeam::Emission::Laser;
+    Ref<LightBeam> beam = MakeLamp(laser);
+    beam->SetPictures(nullptr, figure);
+    AddLamp(beam);
     auto isFinite = [](const Vector4f& p) { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); };
     EXPECT_TRUE(std::ranges::all_of(Look(*MakeView({1, 2.5f, 11}, {0, 2.5f, 0}), {64, 64}).pixels, isFinite));
     ViewportRenderer viewport(*project, *resources);
