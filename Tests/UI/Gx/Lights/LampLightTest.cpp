@@ -140,6 +140,10 @@ TEST_F(LampLight, ShowsAsColoursHowMuchFallsOnAFocusPlane) {
     ExpectStage("HeatMap", options);
 }
 
+bool IsFinite(const Core::Types::Composite::Vector4f& p) {
+    return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
+}
+
 /// A single number that isn't finite would spread over the picture and stay in the exposure.
 TEST_F(LampLight, StaysFiniteWhateverTheSceneHolds) {
     for (int i = 0; i < 5; ++i) AddHaze();
@@ -157,6 +161,23 @@ TEST_F(LampLight, StaysFiniteWhateverTheSceneHolds) {
     const LampDescription lamps[] = {
         {.angle = 0}, {.lumen = 0}, {.angle = 180}, {.lumen = 1e9f}, {.transformation = Matrix4f::Scaling(0, 0, 0)}};
     for (const LampDescription& lamp : lamps) AddLamp(lamp);
+    EXPECT_TRUE(
+        std::ranges::all_of(Look(*MakeView({1, 2.5f, 11}, {0, 2.5f, 0}), {64, 64}, Quality::Minimal).pixels, IsFinite));
+    ViewportRenderer viewport(*project, *resources);
+    auto view = SimulatorView::Create(project.get(), 1, {1, 2.5f, 11}, {0, 2.5f, 0});
+    view->Widgets.Load(false);
+    view->Type.Load(SimulatorView::Types::Live);
+    Device::Scope scope(renderer->GetDevice());
+    WindowSurface surface(*renderer);
+    surface.Resize(64, 64);
+    ViewportOptions options;
+    options.quality = Quality::AutomaticSimple;
+    viewport.Render(surface.BeginFrame(), *view, options);
+    EXPECT_TRUE(renderer->GetDevice().GetLastError().IsNull());
+}
+
+TEST_F(LampLight, TakesMoreLensesAndPointsThanItCanShow) {
+    AddHaze();
     LampDescription many;
     many.source.configurations.assign(600, {.Center = {}, .DimA = 0.01f, .DimB = 0, .DimC = 0, .DimD = 0, .Cell = 1});
     AddLamp(many);
@@ -169,19 +190,8 @@ TEST_F(LampLight, StaysFiniteWhateverTheSceneHolds) {
     Ref<LightBeam> beam = MakeLamp(laser);
     beam->SetPictures(nullptr, figure);
     AddLamp(beam);
-    auto isFinite = [](const Vector4f& p) { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); };
-    EXPECT_TRUE(std::ranges::all_of(Look(*MakeView({1, 2.5f, 11}, {0, 2.5f, 0}), {64, 64}).pixels, isFinite));
-    ViewportRenderer viewport(*project, *resources);
-    auto view = SimulatorView::Create(project.get(), 1, {1, 2.5f, 11}, {0, 2.5f, 0});
-    view->Widgets.Load(false);
-    view->Type.Load(SimulatorView::Types::Live);
-    Device::Scope scope(renderer->GetDevice());
-    WindowSurface surface(*renderer);
-    surface.Resize(64, 64);
-    ViewportOptions options;
-    options.quality = Quality::AutomaticSimple;
-    viewport.Render(surface.BeginFrame(), *view, options);
-    EXPECT_TRUE(renderer->GetDevice().GetLastError().IsNull());
+    EXPECT_TRUE(
+        std::ranges::all_of(Look(*MakeView({1, 2.5f, 11}, {0, 2.5f, 0}), {64, 64}, Quality::Minimal).pixels, IsFinite));
 }
 
 TEST_F(LampLight, IlluminatesAsPhotometryHasIt) {
