@@ -37,7 +37,7 @@ void DrawLabels(benchmark::State& state) {
     PrimitiveRenderer primitives(*page.resources);
     Ref<PrimitiveFont> font = PrimitiveFont::Create(12);
     PrimitiveBuffer buffer;
-    for (auto _ : state) {
+    auto draw = [&] {
         CommandBuffer& commandBuffer = page.renderer->AcquireCommandBuffer();
         RenderCommandEncoder encoder(commandBuffer, page.output);
         PrimitiveBuffer::DrawState label;
@@ -54,7 +54,9 @@ void DrawLabels(benchmark::State& state) {
         primitives.Render(encoder, buffer);
         commandBuffer.Submit();
         glFinish();
-    }
+    };
+    draw(); // the typeface's texture is made once
+    for (auto _ : state) draw();
 }
 
 /// As many quads of the same sizes, which never change.
@@ -78,7 +80,7 @@ void DrawQuads(benchmark::State& state) {
     Ref<Texture> texture = page.renderer->CreateTexture(
         {.format = TextureFormat::Bgra8Srgb, .width = 256, .height = 64, .mipCount = 0}, texels);
     texture->GenerateMipmaps();
-    for (auto _ : state) {
+    auto draw = [&] {
         CommandBuffer& commandBuffer = page.renderer->AcquireCommandBuffer();
         RenderCommandEncoder encoder(commandBuffer, page.output);
         encoder.state.vertexProgram = page.resources->uiTexture.vertex;
@@ -91,7 +93,9 @@ void DrawQuads(benchmark::State& state) {
         encoder.Draw(PrimitiveKind::TriangleList, QuadCount * 6);
         commandBuffer.Submit();
         glFinish();
-    }
+    };
+    draw();
+    for (auto _ : state) draw();
 }
 
 const Measure labels = Measure::AtMost("PrimitiveRenderer", 3, DrawLabels, DrawQuads);

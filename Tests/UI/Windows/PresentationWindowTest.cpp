@@ -2,6 +2,7 @@
 
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Concurrency/ViewGate.h"
+#include "Library/ExampleRig.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/ProjectFile.h"
 #include "Model/Base/Smoke.h"
@@ -16,6 +17,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <random>
 
 using namespace Core;
 using namespace Core::Windows;
@@ -501,4 +503,58 @@ TEST_F(PresentationWindowTest, LightsLampsFromTheFirstClick) {
     EXPECT_EQ(level(3, 2), 255);
     EXPECT_EQ(level(3, 4), 255);
     EXPECT_NEAR(level(3, 6), 191, 1);
+}
+
+/// Frames go on while lamps are selected, deleted, brought back and given other modes.
+TEST_F(PresentationWindowTest, ThePaneFollowsWhatHappensBetweenFrames) {
+    String path = GetPath("Rig.q7p");
+    std::unique_ptr<Project> rig = Library::MakeExampleRig();
+    rig->SimulatorViews[0]->Type.Load(SimulatorView::Types::Wireframe);
+    ASSERT_TRUE(ProjectFile::Save(*rig, path));
+    ASSERT_TRUE(window->OpenProject(path));
+    driver.Settle();
+    auto* view = dynamic_cast<UI::Windows::SimulatorViewWindow*>(Window::FromHandle(WindowHandle::GetFocus()));
+    ASSERT_TRUE(view);
+    Project& project = window->GetProject();
+    const UI::Support::ControlPane::Pane& pane = view->GetWidgets().GetControlPane();
+    driver.Press("k", Window::Control);
+    ASSERT_TRUE(pane.IsVisible());
+    std::mt19937 random(11);
+    for (int step = 0; step < 150; ++step) {
+        uint32_t count = project.Objects.GetCount();
+        auto* lamp = count ? dynamic_cast<LightingFixture*>(project.Objects[random() % count]) : nullptr;
+        switch (random() % 10) {
+        case 0:
+            driver.Press("k", Window::Control); // shows or hides it
+            break;
+        case 1:
+            if (lamp) project.Objects.Remove(lamp);
+            break;
+        case 2:
+        case 3:
+            project.GetUndo().Undo();
+            break;
+        case 4:
+            if (lamp) lamp->Controllers[0]->ActiveMode.Set(int32_t(random() % lamp->Controllers[0]->modes.size()));
+            break;
+        case 5: {
+            ViewGate::Input gate;
+            const_cast<UI::Support::ControlPane::Pane&>(pane).SetByType(random() % 2);
+            break;
+        }
+        default:
+            if (lamp) lamp->Selected.Set(!lamp->Selected);
+        }
+        if (random() % 4) continue; // several changes within a frame
+        driver.Settle();
+        ViewGate::Input gate;
+        if (!pane.IsVisible()) continue;
+        for (Object* object : project.Objects) {
+            auto* shown = dynamic_cast<LightingFixture*>(object);
+            if (!shown) continue;
+            auto windows = std::ranges::count_if(pane.GetFixtureWindows(),
+                                                 [&](const auto& next) { return next->Contains(*shown); });
+            ASSERT_EQ(windows, shown->Selected ? 1 : 0) << step;
+        }
+    }
 }
