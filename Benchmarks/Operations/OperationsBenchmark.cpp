@@ -79,7 +79,6 @@ void VisitAll(benchmark::State& state) {
 
 } // namespace
 
-// Every object also tells the project that it has moved.
 const ::Measure transform =
-    ::Measure::AtMost("TransformOperation over matrices", 4, TransformSelection, MultiplyMatrices);
+    ::Measure::AtMost("TransformOperation over matrices", 3, TransformSelection, MultiplyMatrices);
 const ::Measure selectByLayer = ::Measure::AtMost("SelectByLayerOperation over one visit", 2, SelectByLayer, VisitAll);

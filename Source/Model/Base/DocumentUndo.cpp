@@ -5,7 +5,10 @@
 namespace Model::Base {
 
 void DocumentUndo::AddStep(std::unique_ptr<Step> step) {
-    open_.steps.push_back(std::move(step));
+    // Large edits have thousands of steps, and with every large block the allocator tidies up all memory.
+    std::vector<std::unique_ptr<Step>>& steps = open_.steps;
+    if (steps.size() == steps.capacity()) steps.reserve(std::max<size_t>(steps.size() * 8, 4));
+    steps.push_back(std::move(step));
     open_.state = ++lastState_;
     if (!isOpen_) Commit();
 }

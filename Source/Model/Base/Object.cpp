@@ -85,8 +85,14 @@ void Object::NotifyPropertyChanged(uint32_t property, Change change) {
     }
     if (property == MotionFixtureChanged && IsAttached()) UpdateMotionTransformation();
     Selectable::NotifyPropertyChanged(property, change);
-    if (!IsAttached()) return;
+    if (!IsAttached() || property == AppearanceChanged) return;
 
+    // By far the most frequent one.
+    if (property == Transformation.GetIdentifier()) {
+        NotifyPropertyChanged(AppearanceChanged, change);
+        if (AffectsLight && !IsHidden()) NotifyPropertyChanged(LightingChanged, change);
+        return;
+    }
     if (property == MotionFixture.GetIdentifier()) {
         NotifyPropertyChanged(MotionFixtureChanged, change);
         return;
@@ -96,14 +102,12 @@ void Object::NotifyPropertyChanged(uint32_t property, Change change) {
         return;
     }
     bool hidingChanged = property == VisibilityChanged;
-    bool moved = property == Transformation.GetIdentifier();
-    if (hidingChanged || moved || property == Layer.GetIdentifier() ||
-        property == PlotTopTransformation.GetIdentifier() || property == PlotFrontTransformation.GetIdentifier() ||
-        property == PlotSectionTransformation.GetIdentifier()) {
+    if (hidingChanged || property == Layer.GetIdentifier() || property == PlotTopTransformation.GetIdentifier() ||
+        property == PlotFrontTransformation.GetIdentifier() || property == PlotSectionTransformation.GetIdentifier()) {
         NotifyPropertyChanged(AppearanceChanged, change);
     }
     bool lightChanged = property == AffectsLight.GetIdentifier() ||
-                        (AffectsLight && (hidingChanged || moved || property == MotionTransformation.GetIdentifier()));
+                        (AffectsLight && (hidingChanged || property == MotionTransformation.GetIdentifier()));
     if (lightChanged && (hidingChanged || !IsHidden())) NotifyPropertyChanged(LightingChanged, change);
     if (property == Unit.GetIdentifier()) NotifyPropertyChanged(PlotAppearanceChanged, change);
 }
@@ -190,7 +194,7 @@ bool Object::AcceptChildren(ProjectVisitor& visitor) {
 }
 
 void Object::ForEachPart(const std::function<void(Object*)>& visit) const {
-    visit(GetLabel());
+    if (Annotation* label = GetLabel()) visit(label);
 }
 
 bool Object::Accept(ProjectVisitor& visitor) {
@@ -261,15 +265,14 @@ void Object::Transform(Placement placement, const Matrix4f& matrix, TransformMod
     if (!property) return;
     const Matrix4f& current = *property;
     bool inScene = placement == Placement::Scene;
+    if (inScene && mode == TransformMode::AboutOrigin) return property->Set(current * matrix, undoable);
     Vector3f position = current.GetTranslation();
     Vector3f scenePosition = Transformation.Get().GetTranslation();
     Matrix4f result;
     switch (mode) {
     case TransformMode::AboutOrigin:
         // A plot placement starts from where the object stands in the scene.
-        result = inScene
-                     ? current * matrix
-                     : current * Matrix4f::Translation(scenePosition) * matrix * Matrix4f::Translation(-scenePosition);
+        result = current * Matrix4f::Translation(scenePosition) * matrix * Matrix4f::Translation(-scenePosition);
         break;
     case TransformMode::AboutObject:
         result = inScene ? current * Matrix4f::Translation(-position) * matrix * Matrix4f::Translation(position)

@@ -76,6 +76,7 @@ void Project::NotifyChildChanged(DocumentNode* child, uint32_t property, Change 
         selectedFromConsole = false;
         break;
     case Object::AppearanceChanged:
+        if (sceneChangedPending_) break;
         switch (static_cast<Object*>(child)->GetObjectType()) {
         case ObjectType::Camera:
         case ObjectType::Smoke:
@@ -189,7 +190,7 @@ void Project::VisitObject(Visitor& visitor, Object* object) {
     ++visitor.depth_;
     visitor.groupDepth_ += isGroup;
     visitor.selectedGroupDepth_ += isSelectedGroup;
-    object->ForEachMember([&](Object* member) { VisitObject(visitor, member); });
+    if (isGroup) object->ForEachMember([&](Object* member) { VisitObject(visitor, member); });
     visitor.groupDepth_ -= isGroup;
     visitor.selectedGroupDepth_ -= isSelectedGroup;
     object->ForEachPart([&](Object* part) { VisitObject(visitor, part); });
