@@ -143,12 +143,11 @@ void SelectionDrag::Slide(Vector2i position, Vector2i delta, Vector2i viewSize) 
         return;
     }
     slideOffset_ = slideOffset_ + delta;
+    handler_.Navigate(NavigationType::FreeFlight, -delta.x, -delta.y, false);
     if ((position.x < Inner && delta.x > 0) || (position.y < Inner && delta.y > 0) ||
         (position.x >= viewSize.x - Inner && delta.x < 0) || (position.y >= viewSize.y - Inner && delta.y < 0)) {
         slide_.reset();
         handler_.EndNavigation(false);
-    } else {
-        handler_.Navigate(NavigationType::FreeFlight, -delta.x, -delta.y, false);
     }
 }
 
