@@ -117,6 +117,8 @@ constexpr Entry OptionEntries[] = {
     {Command::ToggleViewOption, u"Widgets", 0, 2},
     {Command::ToggleViewOption, u"FixtureInformation", 0, 3},
     {Command::ToggleViewOption, u"ProjectInformation", 0, 4},
+    {Command::ToggleViewOption, u"SelectionNavigator", 0, 5},
+    {Command::ToggleViewOption, u"ViewNavigator", 0, 6},
     Separator,
     {Command::ControlPane, u"ControlPane", 'k'},
     {Command::UniversesPane, u"UniversesPane", 'u'},

@@ -23,9 +23,14 @@ static bool IsDrawingAlone(Project& project) {
     return isDrawing && !isOther;
 }
 
-uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, bool isPlotOnly) {
+uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, bool isPlotOnly,
+                                  bool isMappingMaterial) {
     const Selection::Counts counts = Selection::Count(project);
     if (!counts.selected) return 0;
+    if (isMappingMaterial) {
+        return Navigator::CanMove | Navigator::CanRotate | Navigator::CanNavigate | Navigator::CanExit |
+               (view.IsAxisAligned() ? uint32_t(Navigator::CanScale) : 0);
+    }
     const Placement onPlot = view.GetPlotViewKind(true);
     const auto mask =
         Model::Operations::GetSelectionOperationMaskOperation::Run(project, isPlotOnly ? onPlot : Placement::Scene);

@@ -36,9 +36,13 @@ using Core::Types::Composite::Vector3f;
 namespace {
 
 /// By the numbers of Command::ToggleViewOption.
-constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {
-    &SimulatorView::Grid, &SimulatorView::HiddenObjects, &SimulatorView::Widgets, &SimulatorView::FixtureInformation,
-    &SimulatorView::ProjectInformation};
+constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {&SimulatorView::Grid,
+                                                                  &SimulatorView::HiddenObjects,
+                                                                  &SimulatorView::Widgets,
+                                                                  &SimulatorView::FixtureInformation,
+                                                                  &SimulatorView::ProjectInformation,
+                                                                  &SimulatorView::SelectionNavigator,
+                                                                  &SimulatorView::ViewNavigator};
 
 void MapMaterial(Project& project) {
     SetMaterialMappingStyleOperation::Run(project, StateFilter::Selected, MaterialProperty::MappingStyles::Manual);

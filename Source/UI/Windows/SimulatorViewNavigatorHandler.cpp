@@ -2,6 +2,7 @@
 
 #include "Core/Types/Expression.h"
 #include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
+#include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/FocusOperation.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/RecordCueDialog.h"
@@ -137,7 +138,13 @@ void SimulatorViewNavigatorHandler::Change(F&& change) {
 }
 
 void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformMode mode) {
-    Change([&](Project& project) { TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode); });
+    Change([&](Project& project) {
+        if (window_.IsMappingMaterial()) {
+            Model::Operations::TransformMaterialMappingOperation::Run(project, StateFilter::Selected, matrix, true);
+        } else {
+            TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode);
+        }
+    });
 }
 
 void SimulatorViewNavigatorHandler::EndChange() {
@@ -303,6 +310,10 @@ void SimulatorViewNavigatorHandler::BeginSelectionDrag(Core::Windows::DragAndDro
 
 void SimulatorViewNavigatorHandler::ShowRecordMenu() {
     window_.PostCallback([window = window_.GetWindowHandle()] { Dialogs::RecordCueDialog::ShowMenu(window); });
+}
+
+void SimulatorViewNavigatorHandler::ExitSelection() {
+    window_.SetMappingMaterial(false);
 }
 
 void SimulatorViewNavigatorHandler::ShowViewMenu() {

@@ -72,7 +72,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void ShowSelectionActionsMenu() override;
     void BeginSelectionDrag(Core::Windows::DragAndDrop::DropHandler& handler) override;
     void ShowSelectionInformation() override;
-    void ExitSelection() override {}
+    void ExitSelection() override;
     void EditInsertionPoint() override;
     void ToggleControlPane() override;
     void ShowViewMenu() override;

@@ -78,6 +78,7 @@ Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
                            .movesPlotOrigins = GetEditedPlacement() == Placement::Scene,
                            .transformation = *preview};
     }
+    options.showsMaterialMapping = IsMappingMaterial();
     options.focusPlanes = GetNavigator().GetFocusPlanes();
     options.palette.statusText = environment_.configuration.NavigatorColor.GetValue();
     options.palette.selection = environment_.configuration.SelectionColor.GetValue();
@@ -187,7 +188,9 @@ bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
         Dialogs::RenderImageDialog::Run(*this, environment_, *view_);
         return true;
     }
-    return SimulatorViewCommands::Run(GetCommandContext(), choice);
+    if (!SimulatorViewCommands::Run(GetCommandContext(), choice)) return false;
+    if (choice.command == Command::MapMaterial) SetMappingMaterial(true);
+    return true;
 }
 
 SimulatorViewCommands::Context SimulatorViewWindow::GetCommandContext() {

@@ -45,6 +45,8 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     /// A part of the main menu, at the mouse.
     void ShowMenu(MainMenu::Part part);
     void ToggleControlPane();
+    bool IsMappingMaterial() const { return widgets_.IsMappingMaterial(); }
+    void SetMappingMaterial(bool isMapping) { widgets_.SetMappingMaterial(isMapping); }
 
     void BeginFrame() override {}
     void Refresh(bool suppressContinuous) override;

@@ -2,6 +2,7 @@
 
 #include "Core/Concurrency/ViewGate.h"
 #include "Model/Base/Project.h"
+#include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Platform/Clock.h"
@@ -153,7 +154,19 @@ void ViewWidgets::Refresh() {
     if (pane_->Refresh() || blinks) requestFrame_();
 }
 
+void ViewWidgets::SetMappingMaterial(bool isMapping) {
+    isMappingMaterial_ = isMapping;
+    isChoiceOutdated_ = false;
+    areCapabilitiesOutdated_ = true;
+    Document::ReadTransactionLock lock(&project_);
+    navigator_->SetSelection(MeasureSelection());
+    requestFrame_();
+}
+
 Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
+    if (isMappingMaterial_) {
+        return Model::Operations::GetMaterialMappingExtentOperation::Run(project_, StateFilter::Selected, nullptr);
+    }
     GetExtentOperation measure(StateFilter::Selected, {.view = {.view = view_->GetAlignedViewAxis(),
                                                                 .space = view_->GetModelSpace(),
                                                                 .plotAdjustments = true,
@@ -168,9 +181,10 @@ void ViewWidgets::UpdateNavigator() {
     const ViewState state{view_->GetPlotViewKind(true), view_->GetModelSpace(), view_->IsAxisAligned(),
                           navigator_->IsPlotOnly(), communication && communication->HasCueRecorders()};
     const bool isOtherView = viewState_ != state;
+    if (isChoiceOutdated_) isMappingMaterial_ = false;
     viewState_ = state;
     if (areCapabilitiesOutdated_.exchange(false) || isOtherView || isChoiceOutdated_) {
-        navigator_->SetCapabilities(GetNavigatorCapabilities(project_, *view_, state.isPlotOnly) |
+        navigator_->SetCapabilities(GetNavigatorCapabilities(project_, *view_, state.isPlotOnly, isMappingMaterial_) |
                                     (state.canRecord ? uint32_t(Support::Navigator::CanRecord) : 0));
     }
     if (isChoiceOutdated_.exchange(false)) {

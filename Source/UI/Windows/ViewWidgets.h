@@ -29,6 +29,11 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     /// Something in the project did, maybe the selection's place. From any thread.
     void NoteChange() { areBoundsOutdated_ = true; }
 
+    /// The navigator then changes how the selected objects' textures lie on them. Lasts until something else is
+    /// selected.
+    bool IsMappingMaterial() const { return isMappingMaterial_; }
+    void SetMappingMaterial(bool isMapping);
+
     bool IsControlPaneShown() const { return pane_->IsVisible(); }
     void ShowControlPane(bool shown);
     const Support::ControlPane::Pane& GetControlPane() const { return *pane_; }
@@ -74,6 +79,7 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
         bool operator==(const ViewState&) const = default;
     };
     std::optional<ViewState> viewState_;
+    bool isMappingMaterial_ = false;
     Vector2i size_;
     Support::GxUiWindow* hovered_ = nullptr; ///< only to be compared
     uint32_t lastFrame_ = 0;
