@@ -104,16 +104,17 @@ void SelectionDrag::Apply() {
     applied_ = offset;
 }
 
-/// From what it was at the press, so that nothing adds up.
+/// From what it was at the press, so that nothing adds up. What is flat stays so.
 void SelectionDrag::Scale(Vector2i offset) {
     static constexpr float Smallest = 16; // pixels
     const bool isLeft = grip_.corner == ScaleCorner::TopLeft || grip_.corner == ScaleCorner::BottomLeft;
     const bool isTop = grip_.corner == ScaleCorner::TopLeft || grip_.corner == ScaleCorner::TopRight;
-    auto grow = [](float extent, int32_t by) { return std::max(extent + float(by), std::min(extent, Smallest)); };
+    auto grow = [](float extent, int32_t by) {
+        return extent < 1 ? extent : std::max(extent + float(by), std::min(extent, Smallest));
+    };
     const Vector2f extent{grow(grip_.extent.x, isLeft ? -offset.x : offset.x),
                           grow(grip_.extent.y, isTop ? -offset.y : offset.y)};
     const Vector2f before = std::exchange(scaledExtent_, extent);
-    // What is flat stays so.
     auto divide = [](float now, float then) { return then >= 1 ? now / then : 1; };
     handler_.Scale(grip_.corner, {divide(extent.x, before.x), divide(extent.y, before.y)}, box_);
 }
