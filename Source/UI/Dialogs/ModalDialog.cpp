@@ -1,12 +1,18 @@
 #include "UI/Dialogs/ModalDialog.h"
 
 #include "Core/Windows/Controls/PushButton.h"
+#include "UI/Gx/FrameTimes.h"
 
 namespace UI::Dialogs {
 
 using Core::Windows::Controls::PushButton;
 
+ModalDialog::~ModalDialog() {
+    Gx::FrameTimes::Disturb();
+}
+
 bool ModalDialog::OnCreate(Event&) {
+    Gx::FrameTimes::Disturb();
     OnBuild();
     SetMinimumSizeFunction([this] { return layout_.Measure(*this); });
     return true;

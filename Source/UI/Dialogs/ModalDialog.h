@@ -21,6 +21,8 @@ class ModalDialog : public Core::Windows::Window {
 
     enum Commands : uint16_t { Confirm = 1, Cancel = 2, FirstOwn = 100 };
 
+    ~ModalDialog() override;
+
     bool OnCreate(Event& event) final;
     void OnSize(Event& event, uint16_t width, uint16_t height) final;
     void OnCommand(Event& event, WindowHandle control, uint16_t notification, uint16_t command) final;

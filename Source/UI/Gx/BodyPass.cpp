@@ -281,7 +281,7 @@ void BodyPass::DrawDesign(const BodyRenderInstance& instance) {
 }
 
 LineStyle BodyPass::UseLines(Color color, float width) {
-    encoder_.SetColorParameters(color, 0, 0);
+    encoder_.SetColorParameters(color, int32_t(context_.output.colors), 0);
     if (!IsPlot() && context_.pass != PassType::SelectionOutline) {
         UseProgram(resources_.viewportColor);
         return LineStyle::Thin;
@@ -293,7 +293,7 @@ LineStyle BodyPass::UseLines(Color color, float width) {
 
 void BodyPass::DrawColoredSurfaces(const BodyMesh& mesh, Color color) {
     UseProgram(IsPlot() ? resources_.viewportColor : resources_.viewportCAD);
-    encoder_.SetColorParameters(color, 0, 0);
+    encoder_.SetColorParameters(color, int32_t(context_.output.colors), 0);
     mesh.DrawSurfaces(encoder_);
 }
 
@@ -337,7 +337,7 @@ void BodyPass::DrawMaterialMapping(const BodyRenderInstance& instance) {
         UseProgram(resources_.uiTexture);
         encoder_.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
                                BlendFactor::InverseSourceAlpha);
-        encoder_.SetColorParameters({255, 255, 255, 128}, 0, 0);
+        encoder_.SetColorParameters({255, 255, 255, 128}, int32_t(context_.output.colors), 0);
         encoder_.state.textures[0] = material->description.baseColorTexture;
         encoder_.state.vertexBuffer = resources_.quadXY;
         encoder_.state.vertexOffsets = {};
@@ -349,7 +349,7 @@ void BodyPass::DrawMaterialMapping(const BodyRenderInstance& instance) {
                          Matrix4f::Translation(region->left, 1 - region->top, 0) * place;
     }
     UseProgram(resources_.lineStippling);
-    encoder_.SetColorParameters(Color::White(), 0, 0);
+    encoder_.SetColorParameters(Color::White(), int32_t(context_.output.colors), 0);
     encoder_.state.depthCompare = Compare::LessOrEqual;
     encoder_.state.vertexBuffer = resources_.materialMappingBox;
     encoder_.state.vertexOffsets = {};

@@ -77,7 +77,7 @@ void Exposure::Apply(Frame& frame) {
     } else {
         hasAdapted_ = false;
     }
-    constexpr float MiddleLuminance = 7.5f, PeakLuminance = 100; // of a display, cd/m2
+    const ViewportOptions::Output& output = frame.context.output;
     const CameraViewParameters& camera = frame.context.camera;
     const struct {
         float exposureCompensation;
@@ -88,10 +88,10 @@ void Exposure::Apply(Frame& frame) {
         ToneScale::Parameters toneScale;
     } parameters = {.exposureCompensation = camera.exposure,
                     .autoExposure = camera.automaticExposure,
-                    .colorSpace = 0,
+                    .colorSpace = int32_t(output.colors),
                     .hueClamp = camera.hueClamp,
                     .whiteBalanceTransform = GetWhiteBalance(camera.colorTemperature),
-                    .toneScale = ToneScale(MiddleLuminance, PeakLuminance).GetParameters()};
+                    .toneScale = ToneScale(output.middleLuminance, output.peakLuminance).GetParameters()};
     static_assert(sizeof parameters == 224);
     RunPass(frame, {.program = frame.resources.postExposure,
                     .inputs = {frame.textures[Light], adapted_[0]},

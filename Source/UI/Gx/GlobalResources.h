@@ -97,6 +97,7 @@ class GlobalResources final {
     const Program bilinearDepthInterpolation = LoadFS("BilinearDepthInterpolation");
     const Program bilinearInterpolationMAD = LoadFS("BilinearInterpolationMAD");
     const Program bilinearScaling = LoadFS("BilinearScaling");
+    const Program hdrOutput = LoadFS("HDROutput");
     const Program depthBufferDownsampling2x = LoadFS("DepthBufferDownsampling2x");
     const Program depthBufferDownsamplingPoint = LoadFS("DepthBufferDownsamplingPoint");
     const Program depthBufferDownsampling = LoadFS("DepthBufferDownsampling");

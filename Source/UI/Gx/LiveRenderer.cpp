@@ -78,7 +78,8 @@ bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
                                     .hasTransparentBodies = hasTransparentBodies,
                                     .hasSharpFrontHaze =
                                         hasTransparentBodies && (quality == Quality::Offline || HasLaser(scene)),
-                                    .hasHeatMap = HasHeatMap(context, scene)};
+                                    .hasHeatMap = HasHeatMap(context, scene),
+                                    .hasHighRange = context.output.HasHighRange()};
     if (!textures_.Fit(renderer, textureSize, needs)) return false;
     size_ = GetRenderSize(textureSize, ChooseResolution(context, scene));
     frameRate_.Count(Platform::GetMilliseconds());
@@ -88,7 +89,7 @@ bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     DrawMirrors(frame);
     frame.Mark(FrameMark::Mirrors);
     DrawScene(frame);
-    if (target->GetFormat() == TextureFormat::Rgba16Float) {
+    if (target->GetFormat() == TextureFormat::Rgba16Float && !context.output.HasHighRange()) {
         Scale(frame, textures_[LiveTexture::Light], target);
     } else {
         AddBloom(frame);

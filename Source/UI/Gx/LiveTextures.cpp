@@ -30,7 +30,8 @@ uint32_t GetMinimumHeight(Quality quality) {
 using Needs = LiveTextureNeeds;
 
 /// Chosen by what the picture needs.
-constexpr TextureFormat LightFormat = TextureFormat(0), MarkedDepthFormat = TextureFormat(100);
+constexpr TextureFormat LightFormat = TextureFormat(0), MarkedDepthFormat = TextureFormat(100),
+                        PictureFormat = TextureFormat(101), SmoothPictureFormat = TextureFormat(102);
 
 constexpr struct {
     const char* name;
@@ -61,8 +62,8 @@ constexpr struct {
     {"Bloom 1/4 Processing", LightFormat, 4},
     {"Bloom 1/8", LightFormat, 8},
     {"Bloom 1/8 Processing", LightFormat, 8},
-    {"FXAA Buffer", TextureFormat::Rgba8, 1},
-    {"FXAA Output Buffer", TextureFormat::Rgba8Srgb, 1},
+    {"FXAA Buffer", PictureFormat, 1},
+    {"FXAA Output Buffer", SmoothPictureFormat, 1},
     {"Live Depth Buffer Read", TextureFormat::R32Float, 1, &Needs::hasMirrors},
     {"Reflections", TextureFormat::Rgba16Float, 1, &Needs::hasMirrors},
     {"Heat Map", TextureFormat::Rgba16Float, 1, &Needs::hasHeatMap},
@@ -71,6 +72,9 @@ static_assert(std::size(Descriptions) == LiveTextureCount);
 
 TextureFormat GetFormat(TextureFormat format, const Needs& needs) {
     if (format == LightFormat) return needs.isOffline ? TextureFormat::Rgba16Float : TextureFormat::R11G11B10Float;
+    if (format == PictureFormat) return needs.hasHighRange ? TextureFormat::Rgba16Float : TextureFormat::Rgba8;
+    if (format == SmoothPictureFormat)
+        return needs.hasHighRange ? TextureFormat::Rgba16Float : TextureFormat::Rgba8Srgb;
     if (format != MarkedDepthFormat) return format;
     return needs.hasMirrors ? TextureFormat::Depth32FloatStencil8 : TextureFormat::Depth32Float;
 }
@@ -78,6 +82,7 @@ TextureFormat GetFormat(TextureFormat format, const Needs& needs) {
 } // namespace
 
 PictureSize GetLiveTextureSize(PictureSize picture, Quality quality) {
+    if (quality == FullHd) return {1920, 1080};
     PictureSize size = picture;
     if (quality == Quality::AutomaticQuality) {
         for (auto [divisor, limit] : {std::pair(3u, 1440u), std::pair(4u, MaximumHeight)}) {
@@ -97,6 +102,7 @@ PictureSize GetLiveTextureSize(PictureSize picture, Quality quality) {
 }
 
 float GetResolutionFactor(Quality quality) {
+    if (quality == FullHd) return 0.4375f;
     switch (quality) {
     case Quality::Ultra:
         return 0.625f;

@@ -7,6 +7,8 @@
 namespace UI::Gx {
 
 using Quality = Model::Base::RenderingSettings::Qualities;
+/// 1920 x 1080 pixels at 16:9 whatever the target's size is, which they fill from the upper left. No project has it.
+constexpr Quality FullHd = Quality(16);
 
 /// Of the textures in which a lit picture comes about: at least as many lines as the quality wants, at most 2160.
 PictureSize GetLiveTextureSize(PictureSize picture, Quality quality);
@@ -66,6 +68,7 @@ struct LiveTextureNeeds {
     bool hasTransparentBodies = false;
     bool hasSharpFrontHaze = false; ///< before these; lasers are, and all haze in offline pictures
     bool hasHeatMap = false;
+    bool hasHighRange = false; ///< for an output that shows more than a display
 };
 
 /// The textures behind one view's lit pictures.

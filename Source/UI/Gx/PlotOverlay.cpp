@@ -99,7 +99,7 @@ void PlotOverlay::Draw(RenderCommandEncoder& encoder, const RenderingContext& co
     }
     if (target_->IsEmpty()) return;
     const PrimitiveRenderer::Picking picking{.marksGrid = marksGrid, .gridColumns = ObjectPicks::MapWidth};
-    renderer_.Render(encoder, *target_, 0, isPicking ? &picking : nullptr);
+    renderer_.Render(encoder, *target_, int32_t(context.output.colors), isPicking ? &picking : nullptr);
 }
 
 std::optional<PlotOverlay::Pen> PlotOverlay::GetPen(const RenderingContext& context, Object& object,

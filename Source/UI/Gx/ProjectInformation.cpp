@@ -30,7 +30,7 @@ void ProjectInformation::Draw(RenderCommandEncoder& encoder, const RenderingCont
     const auto& logo = project.DrawingLogo.Get();
     if (logo && logo->GetImage()) left += DrawLogo(state, *logo->GetImage(), left, bottom, scale) + 25 * scale;
     DrawTexts(state, project, left, bottom, scale, float(context.width) - left - 100 * scale);
-    if (!buffer_.IsEmpty()) renderer_.Render(encoder, buffer_);
+    if (!buffer_.IsEmpty()) renderer_.Render(encoder, buffer_, int32_t(context.output.colors));
 }
 
 /// On the bottom, or beside the middle of the texts when it is lower than they are.

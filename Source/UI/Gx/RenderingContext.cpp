@@ -4,6 +4,7 @@
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Project.h"
+#include "UI/Gx/LiveTextures.h"
 
 #include <numbers>
 
@@ -46,7 +47,7 @@ void RenderingContext::SetPerspective() {
     constexpr float Near = 0.1f;
     float far = camera.farDistance;
     float focalLength = 1 / std::tan(camera.verticalFieldOfView * std::numbers::pi_v<float> / 360);
-    float aspect = height ? float(width) / float(height) : 1;
+    float aspect = quality == FullHd ? 16 / 9.0f : height ? float(width) / float(height) : 1;
     float depthScale = far / (Near - far);
     depthRange = far - Near;
     projectionMatrix = {

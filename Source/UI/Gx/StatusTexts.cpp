@@ -47,16 +47,17 @@ void StatusTexts::Draw(RenderCommandEncoder& encoder, const RenderingContext& co
     PrimitiveBuffer::DrawState state;
     state.projection = Matrix4f::Scaling(2 / float(context.width), -2 / float(context.height), -0.5f) *
                        Matrix4f::Translation(-1, 1, 0.5f);
-    state.color = context.palette.statusText;
+    state.color = context.showsStatistics ? Core::Types::Color{0, 255, 155} : context.palette.statusText;
     auto write = [&](const String& text, float top) {
         if (text.IsEmpty()) return;
         if (!font_ || font_->GetHeight() != height) font_ = PrimitiveFont::Create(height);
         if (!font_) return;
         font_->DrawRightAlignedText(buffer_, state, text.View(), {float(context.width) - 5 * scale, top * scale}, 1);
     };
-    if (scene.GetProject().RenderingSettings->QualityInformation) write(GetFrameRateText(live), 5);
-    write(GetWarning(context, scene), 20);
-    if (!buffer_.IsEmpty()) renderer_.Render(encoder, buffer_);
+    const bool showsRate = context.showsStatistics || scene.GetProject().RenderingSettings->QualityInformation;
+    if (showsRate) write(GetFrameRateText(live), 5);
+    if (!context.showsStatistics) write(GetWarning(context, scene), 20);
+    if (!buffer_.IsEmpty()) renderer_.Render(encoder, buffer_, int32_t(context.output.colors));
 }
 
 } // namespace UI::Gx

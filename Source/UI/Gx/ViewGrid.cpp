@@ -20,9 +20,9 @@ class LineList {
     void Add(const Vector3f& a, const Vector3f& b) {
         points_.insert(points_.end(), {a, b, b, a, b, a, b, a, a, b, a, b}); // as ViewportColorLineVS wants it
     }
-    void Draw(RenderCommandEncoder& encoder, Color color) const {
+    void Draw(RenderCommandEncoder& encoder, const RenderingContext& context, Color color) const {
         if (points_.empty()) return;
-        encoder.SetColorParameters(color, 0, 0);
+        encoder.SetColorParameters(color, int32_t(context.output.colors), 0);
         encoder.SetVertexData(VertexElementDescriptor().Add(VertexSemantic::Position, 3).Add(VertexSemantic::Normal, 3),
                               points_.data(), uint32_t(points_.size() * sizeof(Vector3f)));
         encoder.Draw(PrimitiveKind::TriangleList, uint32_t(points_.size() / 2));
@@ -58,8 +58,8 @@ void DrawViewGrid(RenderCommandEncoder& encoder, const RenderingContext& context
     encoder.state.vertexProgram = resources.viewportColorLine.vertex;
     encoder.state.fragmentProgram = resources.viewportColorLine.fragment;
     encoder.SetVertexParameterFloat(context.pixelsPerPoint);
-    lines.Draw(encoder, colors.lines);
-    axes.Draw(encoder, colors.axes);
+    lines.Draw(encoder, context, colors.lines);
+    axes.Draw(encoder, context, colors.axes);
     encoder.ResetState();
     encoder.SetTransforms(context.viewMatrix, context.projectionMatrix);
 }

@@ -32,7 +32,7 @@ struct ViewportOptions {
     /// In place of the project's.
     std::optional<Model::Base::RenderingSettings::Qualities> quality;
     /// How many times longer pictures of the automatic qualities may take where the processor draws them.
-    float softwarePatience = 3;
+    float softwarePatience = 2;
     float displayScale = 1; ///< pixels for each 1/96 inch
     uint32_t time = 0;      ///< of the simulation, in milliseconds
     /// A picture to keep: of the live scene, whatever else the view shows, and without icons.
@@ -41,6 +41,26 @@ struct ViewportOptions {
     bool hidesMarked = false;
     /// Live views tell what they had to leave out, and how fast they are if the project asks for it.
     bool showsStatus = false;
+    bool showsStatistics = false; ///< in place of that how fast they are, whatever the project asks for
+
+    /// What shows the pictures.
+    struct Output {
+        enum class Colors : int32_t { Display, WideDisplay, HighRangeDisplay, HighRangeVideo };
+
+        Colors colors = Colors::Display;
+        float middleLuminance = 7.5f, peakLuminance = 100; ///< cd/m2
+        float brightness = 1;                              ///< of white in the target
+
+        /// These want a target of format Rgba16Float, whose values are linear.
+        bool HasHighRange() const { return colors >= Colors::HighRangeDisplay; }
+
+        /// So many times brighter than an ordinary one.
+        static Output MakeHighRangeDisplay(float brightness) {
+            return {Colors::HighRangeDisplay, 7.5f * ((brightness - 1) * 0.1111f + 1), 100 * brightness, brightness};
+        }
+        /// For the hybrid log-gamma transfer.
+        static Output MakeHighRangeVideo() { return {Colors::HighRangeVideo, 15, 1000, 1000 / 203.0f}; }
+    } output;
 
     /// Where selected or marked objects would go, while the user moves them.
     struct Preview {

@@ -18,16 +18,18 @@ using Model::Base::PlotView;
 
 // --- pictures ---
 
-bool ViewportRenderer::FitTextures(PictureSize size, TextureFormat format) {
-    if (size == size_ && format == format_) return true;
+bool ViewportRenderer::FitTextures(PictureSize size, TextureFormat format, float displayScale) {
+    // Where pixels are that small, edges are smooth enough.
+    const uint32_t samples = displayScale < 1.95f ? 4 : 1;
+    if (size == size_ && format == format_ && samples == sampleCount_) return true;
     size_ = {};
     const struct {
         Ref<Texture>& texture;
         const char* name;
         TextureFormat format;
         uint32_t sampleCount;
-    } textures[] = {{color_, "MSAA Color", format, 4},
-                    {depth_, "MSAA Depth", TextureFormat::Depth32Float, 4},
+    } textures[] = {{color_, "MSAA Color", format, samples},
+                    {depth_, "MSAA Depth", TextureFormat::Depth32Float, samples},
                     {numbers_, "ID Buffer", TextureFormat::R32Uint, 1},
                     {pickDepth_, "Native Depth Buffer", TextureFormat::Depth32Float, 1}};
     for (const auto& entry : textures) entry.texture = nullptr; // makes room first
@@ -38,6 +40,7 @@ bool ViewportRenderer::FitTextures(PictureSize size, TextureFormat format) {
     }
     size_ = size;
     format_ = format;
+    sampleCount_ = samples;
     return true;
 }
 
@@ -45,7 +48,8 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
                               const Overlay& overlay) {
     Device::Scope rendering(resources_.GetRenderer().GetDevice());
     Document::ReadTransactionLock reading(&project_);
-    isComplete_ = target && FitTextures({target->GetWidth(), target->GetHeight()}, target->GetFormat());
+    isComplete_ =
+        target && FitTextures({target->GetWidth(), target->GetHeight()}, target->GetFormat(), options.displayScale);
     if (!isComplete_) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene_ = &scene;
@@ -59,7 +63,8 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     context.timeStep = isMoving_ ? elapsed : std::min(elapsed, 1 / 60.0f);
     resources_.GetRenderer().SetAnisotropicFiltering(context.quality == Quality::Offline);
 
-    if (isLit && format_ == TextureFormat::Rgba16Float) return isComplete_ = live_.Render(context, scene, target);
+    const bool takesLight = format_ == TextureFormat::Rgba16Float && !options.output.HasHighRange();
+    if (isLit && takesLight) return isComplete_ = live_.Render(context, scene, target);
     if (isLit) isComplete_ = live_.Render(context, scene, color_);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
     if (isLit) {
@@ -74,7 +79,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     RenderCommandEncoder encoder(commandBuffer, output);
     projectInformation_.Draw(encoder, context, project_);
     if (overlay) overlay(encoder);
-    if (isLit && options.showsStatus) statusTexts_.Draw(encoder, context, scene, live_);
+    if (isLit && (options.showsStatus || options.showsStatistics)) statusTexts_.Draw(encoder, context, scene, live_);
     commandBuffer.Submit();
     showsMaterials_ = isLit || options.showsMaterialMapping;
     livePictures_ = scene.GetBodies().HashLivePictures();
@@ -93,8 +98,9 @@ bool ViewportRenderer::IsOutdated() const {
 
 void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
     const bool isPlot = context.view.modelSpace == ModelSpace::Plot;
+    const float white = context.output.colors == ViewportOptions::Output::Colors::HighRangeDisplay ? 3 : 1;
     OutputDescriptor output;
-    output.color[0] = {.texture = color_, .clear = isPlot ? Vector4f{1, 1, 1, 0} : Vector4f{0, 0, 0, 0}};
+    output.color[0] = {.texture = color_, .clear = isPlot ? Vector4f{white, white, white, 0} : Vector4f{0, 0, 0, 0}};
     output.depth.texture = depth_;
     RenderCommandEncoder encoder(commandBuffer, output);
     DrawViewGrid(encoder, context, resources_, isPlot ? context.palette.paperGrid : context.palette.screenGrid);
@@ -141,7 +147,7 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
     encoder.state.vertexBuffer = resources_.quadXY;
     encoder.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
                           BlendFactor::InverseSourceAlpha);
-    encoder.SetColorParameters({0x40, 0x40, 0x40, 0xEB}, 0, 0);
+    encoder.SetColorParameters({0x40, 0x40, 0x40, 0xEB}, int32_t(context.output.colors), 0);
     const bool isWide = aspect > width / height;
     const float bar = float(int32_t(isWide ? height - width / aspect : width - height * aspect) / 2);
     const Matrix4f size = isWide ? Matrix4f::Scaling(width, bar, 1) : Matrix4f::Scaling(bar, height, 1);
@@ -155,7 +161,7 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
 // --- picking ---
 
 bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
-    if (!FitTextures({context.width, context.height}, format_)) return false;
+    if (!FitTextures({context.width, context.height}, format_, context.displayScale)) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene.Prepare(lastTime_);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();

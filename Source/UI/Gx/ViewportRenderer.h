@@ -28,9 +28,9 @@ class ViewportRenderer final {
         , statusTexts_(resources) {}
 
     /// The target is what WindowSurface::BeginFrame returns, or any other texture of format Bgra8Srgb. One of format
-    /// Rgba16Float takes the light of a lit view, and nothing that lies over it. True when the
-    /// next picture will differ although nothing changes: haze drifts, or the exposure still adapts. Does nothing
-    /// with a null target.
+    /// Rgba16Float takes the light of a lit view, and nothing that lies over it, unless the output has a high range.
+    /// True when the next picture will differ although nothing changes: haze drifts, or the exposure still adapts. Does
+    /// nothing with a null target.
     bool Render(const Core::Types::Ref<Texture>& target, const SimulatorView& view, const ViewportOptions& options = {},
                 const Overlay& overlay = {});
 
@@ -56,7 +56,7 @@ class ViewportRenderer final {
 
   private:
     /// False when the card has no room for them.
-    bool FitTextures(PictureSize size, TextureFormat format);
+    bool FitTextures(PictureSize size, TextureFormat format, float displayScale);
     void DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
     /// What shows through a lit picture: outlines of selected objects, and billboards.
     void DrawMarks(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
@@ -80,7 +80,8 @@ class ViewportRenderer final {
     // Of the picture's size.
     PictureSize size_;
     TextureFormat format_ = TextureFormat::Bgra8Srgb;
-    Core::Types::Ref<Texture> color_, depth_; // four samples for each pixel
+    uint32_t sampleCount_ = 0;
+    Core::Types::Ref<Texture> color_, depth_; // with several samples for each pixel
     Core::Types::Ref<Texture> numbers_, pickDepth_;
     Core::Types::Ref<Texture> pickMap_; // see ObjectPicks
 };

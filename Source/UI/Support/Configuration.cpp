@@ -23,7 +23,7 @@ Configuration::Configuration()
     , RotationAnchorAngle(u"RotationAnchorAngle"_s, Types::Expression::Angle, 15, 2, 30)
     , RotationAnchorLength(u"RotationAnchorLength"_s, Types::Expression::Number, 100, 5, 300)
     , RotationSnapAngle(u"RotationSnapAngle"_s, Types::Expression::Angle, 5, 0.1f, 45)
-    , SoftwareRenderingPatience(u"SoftwareRenderingPatience"_s, 3, 1, 100)
+    , SoftwareRenderingPatience(u"SoftwareRenderingPatience"_s, 2, 1, 100)
     , MostRecentProject(u"MostRecentProject"_s, String::Empty())
     , settings_(String::FromLiteral(Constants::MakerName), u"Lumivex"_s, true, u"Configuration"_s) {
     for (Property* property : std::initializer_list<Property*>{

@@ -46,6 +46,7 @@ SimulatorViewWindow::SimulatorViewWindow(const Environment& environment, Project
 SimulatorViewWindow::~SimulatorViewWindow() {
     environment_.realTime.RemoveRenderer(this);
     trigger_->UnregisterAll();
+    Gx::FrameTimes::Disturb();
 }
 
 void SimulatorViewWindow::SetView(SimulatorView* view) {

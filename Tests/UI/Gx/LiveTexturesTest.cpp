@@ -18,6 +18,7 @@ TEST(LiveTextures, HaveTheLinesThatTheQualityWants) {
         {Quality::AutomaticSimple, {640, 360}, {640, 360}, {640, 360}},
         {Quality::Minimal, {1920, 1080}, {1920, 1080}, {856, 480}},
         {Quality::Ultra, {1920, 1080}, {1920, 1080}, {1920, 1080}},
+        {FullHd, {640, 640}, {1920, 1080}, {1920, 1080}},
         {Quality::Medium, {1, 1}, {720, 720}, {720, 720}},
     };
     for (const auto& [quality, picture, textures, drawn] : cases) {
@@ -25,6 +26,12 @@ TEST(LiveTextures, HaveTheLinesThatTheQualityWants) {
         EXPECT_EQ(GetRenderSize(textures, GetResolutionFactor(quality)), drawn)
             << int(quality) << ", " << picture.width;
     }
+}
+
+TEST(LiveTextures, SaveOnHazeInCoarsePictures) {
+    EXPECT_EQ(GetHazeSize({1280, 720}), (PictureSize{1280, 720}));
+    EXPECT_EQ(GetHazeSize({856, 480}), (PictureSize{776, 432}));
+    EXPECT_EQ(GetHazeSize({432, 240}), (PictureSize{216, 120}));
 }
 
 } // namespace UI::Gx

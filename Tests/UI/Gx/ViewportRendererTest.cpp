@@ -159,6 +159,39 @@ TEST_F(Viewport, ShowsAmbientLight) {
     ExpectPicture(Render(), "Live");
 }
 
+TEST_F(Viewport, ShowsTheSameOnADisplayOfHighRangeThatIsNoBrighter) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AmbientLighting.Load(1);
+    ViewportOptions options;
+    Ref<Image> ordinary = Render(options);
+    options.output = ViewportOptions::Output::MakeHighRangeDisplay(1);
+    Device::Scope scope(renderer->GetDevice());
+    const Ref<Texture> target =
+        renderer->CreateTexture({.format = TextureFormat::Rgba16Float, .width = Width, .height = Height});
+    viewport->Render(target, *view, options);
+    std::vector<std::array<uint16_t, 4>> pixels(Width * Height);
+    ASSERT_TRUE(target->Read(std::as_writable_bytes(std::span(pixels)), 0, 0, Width, Height));
+    for (size_t i = 0; i < pixels.size(); i += 97) {
+        const uint16_t half = pixels[i][0];
+        const float linear = std::ldexp(float(1024 + (half & 1023)), (half >> 10) - 25);
+        const float encoded = linear <= 0.0031308f ? linear * 12.92f : 1.055f * std::pow(linear, 1 / 2.4f) - 0.055f;
+        EXPECT_NEAR(encoded * 255, ordinary->GetPixels()[i].red, 2) << i;
+    }
+}
+
+TEST_F(Viewport, TellsHowFastItIs) {
+    SetView(Types::Live, PlotView::Perspective);
+    auto countGreen = [&](bool showsStatistics) {
+        ViewportOptions options;
+        options.showsStatistics = showsStatistics;
+        const Ref<Image> picture = Render(options);
+        return std::ranges::count_if(picture->GetPixels(),
+                                     [](Color pixel) { return pixel.green > 200 && pixel.red < 100; });
+    };
+    EXPECT_EQ(countGreen(false), 0);
+    EXPECT_GT(countGreen(true), 50);
+}
+
 TEST_F(Viewport, ExposesLikeAnEyeThatGetsUsedToTheLight) {
     SetView(Types::Live, PlotView::Perspective);
     ViewportOptions options;

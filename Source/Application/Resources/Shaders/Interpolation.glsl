@@ -32,4 +32,7 @@ void main() {
 #ifdef MULTIPLY_ADD
     target = target * multiply + add;
 #endif
+#ifdef HALF_FLOATS
+    target = min(target, 65504);  // instead of infinity
+#endif
 }

@@ -33,7 +33,8 @@ void BillboardRenderer::Draw(RenderCommandEncoder& encoder, const RenderingConte
     const PrimitiveRenderer::Picking picking{.marksGrid = context.pass == PassType::RectangleSelection,
                                              .gridColumns = ObjectPicks::MapWidth};
     for (PrimitiveBuffer* buffer : {&thinLines_, &wideLines_}) {
-        if (!buffer->IsEmpty()) renderer_.Render(encoder, *buffer, 0, context.picks ? &picking : nullptr);
+        if (!buffer->IsEmpty())
+            renderer_.Render(encoder, *buffer, int32_t(context.output.colors), context.picks ? &picking : nullptr);
     }
 }
 

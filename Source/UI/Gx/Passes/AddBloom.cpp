@@ -27,7 +27,7 @@ void AddBloom(Frame& frame) {
              {.source = textures[texture],
               .temporary = textures[temporary],
               .destination = textures[texture],
-              .radius = uint32_t(std::min(float(frame.context.height) * radius, 10.0f)),
+              .radius = uint32_t(std::min(float(frame.context.height) / frame.context.displayScale * radius, 10.0f)),
               .width = size.width,
               .height = size.height,
               .clampsToHalfFloats = true});

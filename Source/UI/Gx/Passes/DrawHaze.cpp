@@ -9,11 +9,13 @@ namespace UI::Gx {
 
 using enum LiveTexture;
 using Core::Types::Ref;
+using Core::Types::Composite::Vector2f;
 using Layout = BeamCategory::Layout;
 
 namespace {
 
 HazeSampling GetSampling(Quality quality) {
+    if (quality == FullHd) return {19, 19};
     switch (quality) {
     case Quality::AutomaticQuality:
         return {27, 40};
@@ -78,6 +80,23 @@ void ShrinkDepth(Frame& frame, const Ref<Texture>& from, const Ref<Texture>& to,
             {.program = frame.resources.depthBufferDownsampling2x, .inputs = {from}, .target = to, .size = size});
 }
 
+/// Qualities that the user has chosen keep the size that they promise.
+PictureSize GetSize(const Frame& frame) {
+    return IsAutomatic(*frame.context.quality) ? GetHazeSize(frame.size) : frame.size;
+}
+
+/// From the whole picture's.
+void ShrinkDepth(Frame& frame) {
+    const PictureSize size = GetSize(frame);
+    const Vector2f scaling = {float(frame.size.width) / float(size.width),
+                              float(frame.size.height) / float(size.height)};
+    RunPass(frame, {.program = frame.resources.depthBufferDownsampling,
+                    .inputs = {frame.textures[DepthCopy]},
+                    .parameters = scaling,
+                    .target = frame.textures[HalfDepth],
+                    .size = size / 2});
+}
+
 /// Lays a picture over one of twice the size without crossing the edges of bodies.
 void Enlarge(Frame& frame, const Ref<Texture>& from, const Ref<Texture>& fromDepth, const Ref<Texture>& to,
              const Ref<Texture>& toDepth, PictureSize size) {
@@ -104,6 +123,18 @@ void DrawInPieces(Frame& frame, ScreenPass pass, uint32_t aperturesPerLight) {
 
 } // namespace
 
+void AddHalfHaze(Frame& frame, LiveTexture haze) {
+    const LiveTextures& textures = frame.textures;
+    const PictureSize size = GetSize(frame);
+    const Vector2f scaling = {float(size.width) / float(frame.size.width),
+                              float(size.height) / float(frame.size.height)};
+    RunPass(frame, {.program = frame.resources.bilateralUpsampling,
+                    .inputs = {textures[haze], textures[HalfDepth], textures[DepthCopy]},
+                    .parameters = std::array{scaling, Vector2f{1, 1}},
+                    .target = textures[Light],
+                    .adds = true});
+}
+
 VolumetricParameters GetVolumetricParameters(const Frame& frame) {
     VolumetricParameters parameters;
     const RenderingContext& context = frame.context;
@@ -112,7 +143,7 @@ VolumetricParameters GetVolumetricParameters(const Frame& frame) {
     }
     // The structure repeats itself, and large numbers are coarse.
     const Model::Base::RenderingSettings& settings = *frame.scene.GetProject().RenderingSettings.Get();
-    parameters.fogTime = float(std::fmod(double(context.time) / 1000 * settings.TimeFactor, 100.0));
+    parameters.fogTime = float(std::fmod(double(context.time) / 1000 * 3 * settings.TimeFactor, 100.0));
     if (context.quality == Quality::Offline) {
         parameters.omniSampleCount = parameters.beamSampleCount = parameters.beamBoostSampleCount = 128;
         parameters.beamMaskTextureInvLod = -1;
@@ -175,11 +206,12 @@ void DrawHaze(Frame& frame) {
     }
 
     // First what is soft at a quarter of the size, then the rest at half.
+    const PictureSize size = GetSize(frame);
     const Layer half = {textures[HalfDepth], textures[HalfHaze], textures[TransparentHalfDepth],
-                        textures[FrontHalfHaze], frame.size / 2};
+                        textures[FrontHalfHaze], size / 2};
     const Layer quarter = {textures[QuarterDepth], textures[QuarterHaze], textures[TransparentQuarterDepth],
-                           textures[FrontQuarterHaze], frame.size / 4};
-    ShrinkDepth(frame, textures[DepthCopy], half.depth, half.size);
+                           textures[FrontQuarterHaze], size / 4};
+    ShrinkDepth(frame);
     frame.commandBuffer.Append(SetOutputCommand{half.GetOutput(LoadAction::Clear)});
 
     auto isCoarse = [&](const auto& group) { return isSeen(group) && IsCoarse(*group, quality); };
@@ -197,7 +229,7 @@ void DrawHaze(Frame& frame) {
     for (const auto& group : groups) {
         if (isSeen(group) && !isCoarse(group)) draw(*group, half);
     }
-    Enlarge(frame, half.light, half.depth, textures[Light], textures[DepthCopy], frame.size);
+    AddHalfHaze(frame, HalfHaze);
     frame.hasHalfFrontHaze = bool(half.frontLight);
 }
 

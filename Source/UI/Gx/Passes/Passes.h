@@ -40,6 +40,8 @@ VolumetricParameters GetVolumetricParameters(const Frame& frame);
 void DrawTransparentBodies(Frame& frame);
 /// The part of the haze that lies before them.
 void AddFrontHaze(Frame& frame);
+/// Lays haze of half the size over the picture without crossing the edges of bodies.
+void AddHalfHaze(Frame& frame, LiveTexture haze);
 
 // What the camera makes of it; see also Exposure.
 

@@ -28,7 +28,8 @@ void SplitHaze(Frame& frame) {
     const LiveTextures& textures = frame.textures;
     if (frame.scene.GetBodies().GetTransparent().empty() || frame.scene.GetSmokes().empty()) return;
     if (frame.context.quality != Quality::Offline) {
-        DrawTransparentDepth(frame, textures[TransparentHalfDepth], frame.size / 2);
+        const PictureSize size = IsAutomatic(*frame.context.quality) ? GetHazeSize(frame.size) : frame.size;
+        DrawTransparentDepth(frame, textures[TransparentHalfDepth], size / 2);
     }
     if (!textures[FrontHaze]) return;
     DrawTransparentDepth(frame, textures[TransparentDepth], frame.size);
@@ -40,14 +41,13 @@ void SplitHaze(Frame& frame) {
 
 void AddFrontHaze(Frame& frame) {
     const LiveTextures& textures = frame.textures;
-    auto add = [&](const Core::Types::Ref<Shader>& program, LiveTexture haze, LiveTexture depth) {
-        RunPass(frame, {.program = program,
-                        .inputs = {textures[haze], textures[depth], textures[DepthCopy]},
+    if (frame.hasFrontHaze) {
+        RunPass(frame, {.program = frame.resources.pointInterpolation,
+                        .inputs = {textures[FrontHaze]},
                         .target = textures[Light],
                         .adds = true});
-    };
-    if (frame.hasFrontHaze) add(frame.resources.pointInterpolation, FrontHaze, DepthCopy);
-    if (frame.hasHalfFrontHaze) add(frame.resources.bilateralUpsampling2x, FrontHalfHaze, HalfDepth);
+    }
+    if (frame.hasHalfFrontHaze) AddHalfHaze(frame, FrontHalfHaze);
 }
 
 } // namespace UI::Gx
