@@ -127,7 +127,8 @@ void Window::RestoreCursorPosition() {
 
 /// From wherever the cursor is by then, so that what the mouse moves meanwhile is not lost.
 static void MoveCursorBy(Vector2i distance) {
-    if (auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()) {
+    auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x11 && x11->connection()) { // a program without a display has the first alone
         xcb_warp_pointer(x11->connection(), XCB_NONE, XCB_NONE, 0, 0, 0, 0, int16_t(distance.x), int16_t(distance.y));
         xcb_flush(x11->connection());
     } else {
