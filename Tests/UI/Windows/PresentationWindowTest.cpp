@@ -238,7 +238,8 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     uint32_t before = objects.GetCount();
     auto getSelected = [&] { return Selection::Count(window->GetProject()).selectedAtTop; };
 
-    // Seen from above, the box covers the middle.
+    // Seen from above, the box covers the middle, once the icon of the haze machine is gone from there.
+    driver.Menu({"View", "Widgets"});
     driver.Menu({"View", "Type", "TypeLive"});
     driver.Menu({"Insert", "Box"});
     ASSERT_EQ(objects.GetCount(), before + 1);
@@ -414,6 +415,7 @@ TEST_F(PresentationWindowTest, LightsLampsFromTheFirstClick) {
         return driver.WaitFor([&] { return level(0, channel) == expected && level(3, channel) == expected; });
     };
 
+    driver.Menu({"View", "Widgets"}); // or the icon of the haze machine is caught as well
     drag(getPixel(-3.5f, 5.5f), getPixel(3.5f, 4));
     ASSERT_EQ(Selection::Count(window->GetProject()).selectedAtTop, 4u);
 
