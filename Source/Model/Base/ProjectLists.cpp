@@ -79,6 +79,12 @@ constexpr ProjectList StoredObjects() {
     return list;
 }
 
+constexpr ProjectList StoredFrameLists() {
+    ProjectList list = Row<&Project::FrameLists>("frame lists");
+    list.treeSince = 1080004;
+    return list;
+}
+
 constexpr ProjectList StoredReports() {
     ProjectList list = Row<&Project::Reports>("reports");
     list.writtenSince = Reports::Report::FirstWithTables;
@@ -107,7 +113,7 @@ constexpr ProjectList Lists[] = {
     Row<&Project::FixtureGroups>("fixture groups", 2020000001),
     Row<&Project::Filters>("filters"),
     Row<&Project::Gobos>("gobos"),
-    Row<&Project::FrameLists>("frame lists"),
+    StoredFrameLists(),
     Row<&Project::PlotSymbols>("plot symbols", 2022000003),
     Row<&Project::Snapshots>("snapshots"),
     Row<&Project::Plots>("plots"),

@@ -1,4 +1,4 @@
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Measure.h"
 #include "Model/Base/Selection.h"
@@ -104,6 +104,15 @@ void DeleteSelectedHandles(Measure& measure) {
     }
 }
 
+/// What hangs on a lamp can go without it.
+void DeleteSelectedAccessories(Fixture& fixture) {
+    if (fixture.GetKind() != Fixture::Kinds::Lighting) return;
+    auto& lamp = static_cast<LightingFixture&>(fixture);
+    for (auto* slot : {&lamp.FrontMount, &lamp.Yoke}) {
+        if (*slot && (*slot)->Selected) slot->Clear();
+    }
+}
+
 void DeleteSelectedIn(Objects& objects) {
     for (Object* object : std::vector<Object*>(objects.begin(), objects.end())) {
         Group* group = AsGroup(object);
@@ -113,6 +122,8 @@ void DeleteSelectedIn(Objects& objects) {
             objects.Remove(object);
         } else if (object->GetObjectType() == ObjectType::Measure) {
             DeleteSelectedHandles(*static_cast<Measure*>(object));
+        } else if (object->GetObjectType() == ObjectType::Fixture) {
+            DeleteSelectedAccessories(*static_cast<Fixture*>(object));
         }
     }
 }

@@ -32,6 +32,8 @@ constexpr Entry FileEntries[] = {
     {Command::Save, u"Save", 's'},
     {Command::SaveAs, u"SaveAs", 'S'},
     Separator,
+    {Command::ProjectInformation, u"ProjectInformation"},
+    Separator,
     {Command::Quit, u"Quit", 'q'},
 };
 constexpr Entry HelpEntries[] = {
@@ -123,6 +125,7 @@ constexpr Entry OptionEntries[] = {
     {Command::ControlPane, u"ControlPane", 'k'},
     {Command::UniversesPane, u"UniversesPane", 'u'},
     Separator,
+    {Command::RenderingSettings, u"RenderingSettings"},
     {Command::RenderImage, u"RenderImage"},
     {Command::EditMappingRegions, u"EditMappingRegionsAction"},
     {Command::RecordCue, u"RecordCue"},

@@ -14,6 +14,7 @@ enum class Command : uint8_t {
     Open,
     Save,
     SaveAs,
+    ProjectInformation,
     Quit,
     Undo,
     Redo,
@@ -73,6 +74,7 @@ enum class Command : uint8_t {
     EditMappingRegions,
     RecordCue,
     UniversesPane,
+    RenderingSettings,
     About,
 };
 

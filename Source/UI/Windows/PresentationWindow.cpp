@@ -8,6 +8,7 @@
 #include "Platform/Environment.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/ProjectRequest.h"
+#include "UI/Dialogs/ProjectSettingsDialogs.h"
 #include "UI/Dialogs/VideoCardIssuesDialog.h"
 #include "UI/Support/Configuration.h"
 
@@ -234,6 +235,8 @@ MainMenu::State PresentationWindow::GetState(MainMenu::Choice choice) const {
     case Command::Open:
     case Command::Save:
     case Command::SaveAs:
+    case Command::ProjectInformation:
+    case Command::RenderingSettings:
     case Command::Quit:
     case Command::UniversesPane:
     case Command::About:
@@ -266,6 +269,12 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
     case Command::Save:
     case Command::SaveAs:
         Save(command == Command::SaveAs);
+        return true;
+    case Command::ProjectInformation:
+        Dialogs::ProjectInformationDialog::Run(*this, *project_);
+        return true;
+    case Command::RenderingSettings:
+        Dialogs::RenderingSettingsDialog::Run(*this, *project_);
         return true;
     case Command::Quit:
         if (MayLeaveProject()) Destroy();

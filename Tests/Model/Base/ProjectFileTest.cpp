@@ -5,6 +5,7 @@
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MappingRegion.h"
@@ -199,6 +200,20 @@ TEST_F(ProjectFileTest, BlockTreeKeepsWhatItKnows) {
     auto haze = loaded->Objects[0]->GetExtent({});
     EXPECT_EQ(haze.minimum, Types::Composite::Vector3f(-20, 0, -15));
     EXPECT_EQ(haze.maximum, Types::Composite::Vector3f(20, 20, 15));
+}
+
+TEST_F(ProjectFileTest, FrameListsOfTheFirstBlockTreesDoNotCount) {
+    auto project = MakeProject();
+    project->FrameLists.Add(std::make_unique<FrameList>(project.get()));
+    for (uint32_t version : {1080003u, 1080004u}) {
+        ProjectSerializationContext writing;
+        Types::Ref<IO::BlockTree> tree = ProjectEncoding::WriteTree(*project, writing);
+        tree->FindChild(u"SoftwareVersion"_s)->SetData(&version, sizeof version);
+        ProjectDeserializationContext reading;
+        auto loaded = ProjectEncoding::ReadTree(reading, *tree, false, result);
+        ASSERT_TRUE(loaded) << version;
+        EXPECT_EQ(loaded->FrameLists.GetCount(), version == 1080004);
+    }
 }
 
 TEST_F(ProjectFileTest, RecoveryCopyTakesADamagedProjectsPlace) {

@@ -129,6 +129,15 @@ TEST_F(FixtureOperationsTest, AReplacementCarriesWhatHungOnTheOldLamp) {
     EXPECT_EQ(lamps[0]->FrontMount->Transformation.Get(), lamps[0]->Transformation.Get());
     EXPECT_FALSE(lamps[1]->FrontMount);
 
+    Select({lamps[0]->FrontMount.Get()});
+    ASSERT_TRUE(IsEnabled(SelectionCommand::Delete));
+    Selection::DeleteSelected(*project);
+    EXPECT_FALSE(lamps[0]->FrontMount);
+    EXPECT_TRUE(lamps[0]->IsAttached());
+    project->GetUndo().Undo();
+    ASSERT_TRUE(lamps[0]->FrontMount);
+    EXPECT_EQ(lamps[0]->FrontMount->HostFixture.Get(), lamps[0]);
+
     Select({lamps[0]});
     ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *bare);
     EXPECT_TRUE(lamps[0]->IsAttached()) << "it could not carry the scroller";

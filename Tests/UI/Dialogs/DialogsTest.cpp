@@ -1,8 +1,10 @@
 #include "Communication/Base/CommunicationManager.h"
 #include "Model/Base/MappingRegion.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/RenderingSettings.h"
 #include "Support/WindowDriver.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
+#include "UI/Dialogs/ProjectSettingsDialogs.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 
 #include <gtest/gtest.h>
@@ -66,6 +68,33 @@ TEST(MappingRegionsDialogTest, ChangesTheProjectInOneStep) {
     project->GetUndo().Undo();
     EXPECT_EQ(project->MappingRegions[0]->Name, u"Left");
     EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);
+}
+
+TEST(ProjectSettingsDialogsTest, ChangeTheProject) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    driver.Then([&] {
+        driver.Press("Return");
+        driver.Type("Gala");
+        driver.Press("Return");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "ProjectInformation");
+        driver.Click("Close");
+    });
+    UI::Dialogs::ProjectInformationDialog::Run({}, *project);
+    EXPECT_EQ(project->ProjectName, u"Gala");
+
+    driver.Then([&] {
+        driver.Press("Return");
+        driver.Press("Down");
+        driver.Press("Return");
+        driver.Press("Down");
+        driver.Press("Return");
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "RenderingSettings");
+        driver.Click("Close");
+    });
+    UI::Dialogs::RenderingSettingsDialog::Run({}, *project);
+    EXPECT_EQ(project->RenderingSettings->Quality, RenderingSettings::Qualities::AutomaticPerformance);
+    EXPECT_TRUE(project->RenderingSettings->QualityInformation);
 }
 
 struct Desk final : CueRecorder {
