@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 
+#include "Model/Base/ModelResources.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectVisitor.h"
 
@@ -184,6 +185,9 @@ void EffectFixture::TreeFields(TreeArchive& archive) {
     archive(u"Diameter"_s, Diameter);
     archive(u"PanRange"_s, PanRange);
     archive(u"TiltRange"_s, TiltRange);
+    const ModelResources* resources = ModelResources::GetCurrent();
+    if (archive.IsReading() && resources && resources->pump)
+        PlotSymbol.Set(resources->pump->Clone(GetProject()), false);
 }
 
 void EffectFixture::FinishReading() {

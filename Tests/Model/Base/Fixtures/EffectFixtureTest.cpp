@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 
+#include "Model/Base/ModelResources.h"
 #include "Model/Base/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
@@ -8,6 +9,8 @@ namespace Model::Base {
 namespace {
 
 using Effects = EffectFixture::Effects;
+
+using namespace Core;
 
 class EffectFixtureTest : public testing::Test {
   protected:
@@ -54,6 +57,23 @@ TEST_F(EffectFixtureTest, OldVersionsKnowOnlyWater) {
         EXPECT_EQ(static_cast<EffectFixture&>(*read).EffectType, type);
         EXPECT_EQ(static_cast<EffectFixture&>(*read).TiltRange, 45);
     }
+}
+
+TEST_F(EffectFixtureTest, OldWaterJetsArePumpsInPlots) {
+    ModelResources resources;
+    resources.pump = std::make_unique<PlotSymbol>(project.get());
+    resources.pump->Name.Load(u"Pump"_s);
+    EffectFixture* fixture = Add(Effects::Water);
+    Types::Ref<IO::BlockTree> tree = IO::BlockTree::Create(u"Selectable"_s, nullptr);
+    ProjectSerializationContext writing;
+    ASSERT_TRUE(fixture->WriteRecordTree(writing, *tree));
+    ProjectDeserializationContext reading;
+    reading.version = SoftwareVersion::TreeWriter;
+    std::unique_ptr<Object> read = ObjectFactory::ReadTree(reading, *tree, project.get());
+    ASSERT_TRUE(read);
+    const PlotSymbol* symbol = static_cast<Fixture&>(*read).PlotSymbol.Get();
+    ASSERT_TRUE(symbol);
+    EXPECT_EQ(symbol->Name.Get(), u"Pump");
 }
 
 } // namespace
