@@ -135,7 +135,6 @@ void LightingFixture::PointByHand(const Vector3f& target) {
     turned.SetTranslation(placement.GetTranslation());
     Document::WriteTransactionLock lock(GetDocument());
     Transformation.Set(turned);
-    if (FrontMount) FrontMount->Transformation.Set(turned);
 }
 
 void LightingFixture::FocusOn(const Vector3f& target, DmxUniverseFeedbackBuffer* feedback, bool direct) {

@@ -25,6 +25,21 @@ bool IsFrameChange(uint32_t property) {
 
 constexpr uint32_t ActiveOpticsChanged = 0x30002;
 
+/// What an accessory has in common with its host.
+constexpr DocumentProperty<Matrix4f> Object::*Placements[] = {
+    &Object::Transformation, &Object::MotionTransformation, &Object::PlotTopTransformation,
+    &Object::PlotFrontTransformation, &Object::PlotSectionTransformation};
+
+void KeepTogether(LightingFixture& lamp, uint32_t property, Change change) {
+    for (auto placement : Placements) {
+        if (property != (lamp.*placement).GetIdentifier()) continue;
+        // Whoever moves an accessory by itself leaves it where it hangs.
+        if (lamp.HostFixture) (lamp.*placement).Load(lamp.HostFixture.Get()->*placement);
+        for (LightingFixture* accessory : {lamp.FrontMount.Get(), lamp.Yoke.Get()})
+            if (accessory) (accessory->*placement).Assign(lamp.*placement, {.fireTriggers = change.fireTriggers});
+    }
+}
+
 } // namespace
 
 void LightingFixture::RequestMechanicsUpdate() {
@@ -56,6 +71,7 @@ void LightingFixture::RefreshControllers() {
 }
 
 void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
+    KeepTogether(*this, property, change);
     if (IsAttached()) {
         if (property == Transformation.GetIdentifier() || property == MotionTransformation.GetIdentifier()) {
             RequestMechanicsUpdate();
@@ -127,10 +143,7 @@ void LightingFixture::PlaceOnHost() {
         const float height = base.Length + arm.Length - arm.Height * 0.5f;
         for (LightingFixturePart* part : Parts) part->MountTransformation.Assign(Matrix4f::Translation(0, height, 0));
     }
-    Transformation.Assign(host->Transformation);
-    PlotTopTransformation.Assign(host->PlotTopTransformation);
-    PlotFrontTransformation.Assign(host->PlotFrontTransformation);
-    PlotSectionTransformation.Assign(host->PlotSectionTransformation);
+    for (auto placement : Placements) (this->*placement).Assign(host->*placement);
 }
 
 void LightingFixture::StandAlone() {

@@ -17,6 +17,7 @@ void LightingFixture::CopyProperties(const Object& source, uint32_t flags) {
     const auto* fixture = dynamic_cast<const LightingFixture*>(&source);
     if (!fixture || fixture == this) return;
     Document::WriteTransactionLock lock(GetDocument());
+    PlotBlock->CopyProperties(*fixture->PlotBlock.Get(), flags);
     const bool sameType = library.identifier == fixture->library.identifier;
     if (flags & CopyTypeData) CopyDefinitionFrom(*fixture);
     if (flags & CopyState) {

@@ -137,9 +137,12 @@ void LightingFixture::FinishReading() {
     CellCount = std::clamp(CellCount, 0, MaximumCells);
     RemoveUnfitAccessories();
     for (LightingFixturePart* part : Parts) part->BuildBody(PowerConnectorLocation);
+    UpdateAccessoryBody();
     OrderParts();
     RebuildBeams();
     PlaceParts();
+    for (LightingFixture* accessory : {FrontMount.Get(), Yoke.Get()})
+        if (accessory) accessory->PlaceOnHost();
     ResetMechanics();
 }
 

@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 
+#include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
@@ -143,6 +144,58 @@ TEST_F(LightingFixtureTest, CarriesItsAccessories) {
     context.version = SoftwareVersion::Current;
     IO::MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
     EXPECT_FALSE(ObjectFactory::ReadStream(context, reader, project.get()));
+}
+
+TEST_F(LightingFixtureTest, CopiesAreBuiltWhole) {
+    LightingFixture lamp(project.get());
+    auto addPart = [this](LightingFixture& to) {
+        to.Parts.Add(std::make_unique<LightingFixturePart>(project.get()));
+        to.Parts[0]->Body->Length = 0.5f;
+        to.Parts[0]->Body->ApertureWidth = 0.2f;
+    };
+    addPart(lamp);
+    lamp.ExternalAccessory.Load(LightingFixture::BarnDoors);
+    lamp.AcceptsFrontMount = true;
+    lamp.LightSources.Add(std::make_unique<LightingFixtureLightSource>(project.get()));
+    lamp.LightSources[0]->Kind = LightingFixtureLightSource::Kinds::Lamp;
+    lamp.LightSources[0]->HostPartIndex = 0;
+    auto mount = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::FrontMount);
+    addPart(*mount);
+    lamp.FrontMount.Set(std::move(mount), false);
+    lamp.PlotBlock->PlotTopTransformation.Load(Matrix4f::Translation(1, 2, 3));
+
+    std::unique_ptr<Object> clone = lamp.Clone(project.get());
+    std::unique_ptr<LightingFixture> read = PassThrough(lamp, SoftwareVersion::Current);
+    for (const LightingFixture* copy : {static_cast<LightingFixture*>(clone.get()), read.get()}) {
+        ASSERT_TRUE(copy && copy->FrontMount);
+        EXPECT_TRUE(copy->AccessoryBody->GetBounds({}).valid);
+        EXPECT_LT(copy->FrontMount->Parts[0]->MountTransformation.Get().GetTranslation().y, -0.1f);
+        EXPECT_EQ(copy->PlotBlock->PlotTopTransformation.Get(), Matrix4f::Translation(1, 2, 3));
+    }
+}
+
+TEST_F(LightingFixtureTest, AccessoriesStayOnTheirHost) {
+    project->Objects.Insert(std::make_unique<LightingFixture>(project.get()));
+    auto* lamp = static_cast<LightingFixture*>(project->Objects[0]);
+    lamp->FrontMount.Set(std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::FrontMount), false);
+    LightingFixture* mount = lamp->FrontMount.Get();
+    mount->HostFixture.Set(lamp, false);
+    const Matrix4f step = Matrix4f::Translation(1, 0, 0);
+    auto move = [&](Object* object) { object->Transform(Placement::Scene, step, TransformMode::AboutOrigin, true); };
+    DocumentUndo& undo = project->GetUndo();
+    undo.OpenGroup(false);
+    move(lamp);
+    EXPECT_EQ(mount->Transformation.Get(), step);
+    move(mount);
+    undo.CommitGroup();
+    EXPECT_EQ(mount->Transformation.Get(), step);
+    undo.Undo();
+    EXPECT_EQ(lamp->Transformation.Get(), Matrix4f());
+    EXPECT_EQ(mount->Transformation.Get(), Matrix4f());
+    undo.Redo();
+    EXPECT_EQ(mount->Transformation.Get(), step);
+    lamp->MotionTransformation.Assign(step);
+    EXPECT_EQ(mount->MotionTransformation.Get(), step);
 }
 
 // --- trees ---
