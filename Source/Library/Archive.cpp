@@ -87,7 +87,22 @@ bool Archive::ReadIndex() {
         entry->symbolNumber = reader.ReadUInt32();
         table_.push_back(std::move(entry));
     }
+    ListFixtures();
     return !reader.HasError();
+}
+
+void Archive::ListFixtures() {
+    std::unordered_map<Uuid, TableEntry*> latest;
+    for (const auto& entry : table_) {
+        if (entry->kind != TableEntry::Kinds::Fixture) continue;
+        TableEntry*& known = latest[entry->identifier];
+        if (!known || entry->revision > known->revision) known = entry.get();
+    }
+    for (const auto& [identifier, entry] : latest) fixtures_.push_back(entry);
+    std::ranges::sort(fixtures_, [](const TableEntry* a, const TableEntry* b) {
+        const int order = a->make.CompareNatural(b->make);
+        return order ? order < 0 : a->name.CompareNatural(b->name) < 0;
+    });
 }
 
 // --- entries ---

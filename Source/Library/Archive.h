@@ -45,6 +45,8 @@ class Archive {
     Core::Types::Ref<Core::Imaging::Image> LoadImage(const Uuid& identifier) const;
 
     const std::vector<std::unique_ptr<TableEntry>>& GetTable() const { return table_; }
+    /// The latest revision of each, by make and name.
+    const std::vector<TableEntry*>& GetFixtures() const { return fixtures_; }
     TableEntry* FindFixture(const Uuid& identifier) const;
     TableEntry* FindFixture(const String& make, const String& name) const;
 
@@ -61,12 +63,14 @@ class Archive {
         : path_(path) {}
     std::optional<Bytes> Inflate(Place place) const;
     bool ReadIndex();
+    void ListFixtures();
     template<class Read>
     Model::Base::DocumentNode* Load(TableEntry& entry, Read&& read) const;
 
     const String path_;
     std::unordered_map<std::u16string, Place> entries_;
     std::vector<std::unique_ptr<TableEntry>> table_;
+    std::vector<TableEntry*> fixtures_;
     mutable Core::CriticalSection lock_; // guards the objects of the table
 };
 

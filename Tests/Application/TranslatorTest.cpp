@@ -2,7 +2,11 @@
 
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Translation.h"
+#include "Library/ExampleFixtures.h"
 #include "Model/Base/Project.h"
+#include "Model/Operations/InsertToolOperation.h"
+#include "Model/Wizards/WizardFactory.h"
+#include "UI/Support/ObjectCells.h"
 #include "UI/Windows/MainMenu.h"
 
 #include <filesystem>
@@ -59,7 +63,7 @@ TEST(TranslatorTest, EnglishIsComplete) {
     EXPECT_GT(found, 0);
 }
 
-TEST(TranslatorTest, EnglishNamesEverythingInTheMenu) {
+TEST(TranslatorTest, EnglishNamesWhateverTheUserCanChange) {
     SetTranslationSource([](const String& section, const String& phrase) {
         String text = GetEnglish().GetText(section, phrase);
         EXPECT_FALSE(text.IsNull()) << section.ToNative() << ", " << phrase.ToNative();
@@ -68,5 +72,18 @@ TEST(TranslatorTest, EnglishNamesEverythingInTheMenu) {
     auto project = Model::Base::Project::Create();
     project->AddDefaultSimulatorViews();
     UI::Windows::MainMenu menu(*project);
+    for (const auto& kind : Model::Wizards::WizardFactory::GetKinds()) {
+        project->Objects.Insert(kind.create(project.get()));
+    }
+    for (const auto& kind : Model::Operations::InsertToolOperation::GetKinds()) {
+        project->Objects.Insert(kind.create(project.get()));
+    }
+    project->Objects.Insert(Library::ExampleFixtures::MakeSpot(project.get()));
+    for (Model::Base::Object* object : project->Objects) {
+        for (const auto& cell : UI::Support::GetCells(nullptr)) cell.make(*object);
+        for (const auto& cell : UI::Support::GetCells(object)) cell.make(*object);
+        for (size_t i = 0; i < UI::Support::CountParameters(*object); ++i) UI::Support::MakeParameterCell(*object, i);
+        for (const auto& surface : UI::Support::GetSurfaces(*object)) UI::Support::GetPartName(surface.role);
+    }
     SetTranslationSource(nullptr);
 }

@@ -30,6 +30,7 @@ class Wizard : public Base::Object {
     /// The kind's number in streams.
     uint32_t GetKind() const { return kind_; }
     const std::vector<WizardPart*>& GetParts() const { return parts_; }
+    const std::vector<ParameterBase*>& GetParameters() const { return parameters_; }
     /// For use before the object is attached, which does it too.
     virtual void BuildBody();
 

@@ -1,5 +1,9 @@
 #pragma once
 
+namespace Library {
+class Archive;
+}
+
 namespace Model::RealTime {
 class RealTimeManager;
 }
@@ -19,6 +23,7 @@ struct Environment {
     Support::Configuration& configuration;
     Model::RealTime::RealTimeManager& realTime;
     Gx::GlobalResources& resources;
+    const Library::Archive* library = nullptr; ///< null when there is none
 };
 
 } // namespace UI::Windows

@@ -3,6 +3,7 @@
 #include "Core/Translation.h"
 #include "Core/Types/Expression.h"
 #include "Core/Windows/Window.h"
+#include "Library/Archive.h"
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/SimulatorView.h"
@@ -47,6 +48,7 @@ constexpr Entry ObjectEntries[] = {
     Separator,
     {Command::Delete, u"DeleteAction", Key::Delete},
     {Command::Duplicate, u"DuplicateAction", 'd'},
+    {Command::Properties, u"PropertiesAction", 'e'},
     {Command::SelectionInformation, u"SelectionInformation", 'i'},
     Separator,
     {Command::Transform, u"TransformAction", 't'},
@@ -72,6 +74,7 @@ constexpr Entry ObjectEntries[] = {
     {Command::HideDistractingEdges, u"HideDistractingEdgesAction"},
     {Command::ConvertLinesToPipes, u"ConvertLinesToPipesAction"},
     {Command::MapMaterial, u"MapMaterialAction"},
+    {Command::MapToExtents, u"MapMappingToExtentsAction"},
     {Command::ResetMapping, u"ResetMappingAction"},
     {Command::ClearPlotAdjustments, u"ClearPlotAdjustmentsAction"},
 };
@@ -136,7 +139,7 @@ constexpr int32_t CameraPositionCount = 9;
 
 } // namespace
 
-MainMenu::MainMenu(const Model::Base::Project& project) {
+MainMenu::MainMenu(const Model::Base::Project& project, const Library::Archive* library) {
     String section;
     auto addAll = [&](Menu& menu, std::span<const Entry> entries) {
         for (const Entry& entry : entries) {
@@ -162,17 +165,19 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
 
     section = u"SimulatorView"_s;
     addAll(edit, ObjectEntries);
+    Menu& replace = *edit.AddSubMenu(Translate(section, u"ReplaceAction"_s));
+    if (library) AddFixtures(replace, Command::ReplaceWithFixture, *library);
+    AddTrusses(replace, Command::ReplaceWithTruss);
     addAll(select, SelectEntries);
+    if (library) {
+        AddFixtures(*insert.AddSubMenu(Translate(u"Selection"_s, u"Fixtures"_s)), Command::InsertFixture, *library);
+    }
     int32_t number = 0;
     for (const auto& kind : Model::Wizards::WizardFactory::GetKinds()) {
         Add(insert, Command::Insert, number++, kind.GetName());
     }
     insert.AddSeparator();
-    Menu& trusses = *insert.AddSubMenu(Translate(u"Truss"_s, u"Truss"_s));
-    number = 0;
-    for (const auto& type : Model::Base::TrussType::GetAll()) {
-        Add(trusses, Command::InsertTruss, number++, type.GetName());
-    }
+    AddTrusses(insert, Command::InsertTruss);
     number = 0;
     Menu* group = nullptr;
     for (const auto& kind : Model::Operations::InsertToolOperation::GetKinds()) {
@@ -211,6 +216,23 @@ MainMenu::MainMenu(const Model::Base::Project& project) {
     for (const Model::Base::Snapshot* snapshot : project.Snapshots) {
         Add(snapshots, Command::PlaySnapshot, number++, snapshot->Name);
     }
+}
+
+/// A menu for each maker.
+void MainMenu::AddFixtures(Menu& menu, Command command, const Library::Archive& library) {
+    Menu* maker = nullptr;
+    String make;
+    int32_t number = 0;
+    for (const Library::TableEntry* fixture : library.GetFixtures()) {
+        if (!maker || fixture->make != make) maker = menu.AddSubMenu(make = fixture->make);
+        Add(*maker, command, number++, fixture->name);
+    }
+}
+
+void MainMenu::AddTrusses(Menu& menu, Command command) {
+    Menu& trusses = *menu.AddSubMenu(Translate(u"Truss"_s, u"Truss"_s));
+    int32_t number = 0;
+    for (const auto& type : Model::Base::TrussType::GetAll()) Add(trusses, command, number++, type.GetName());
 }
 
 void MainMenu::Add(Menu& menu, Command command, int32_t number, const String& text, uint16_t key) {

@@ -2,6 +2,10 @@
 
 #include "Core/Windows/Menu.h"
 
+namespace Library {
+class Archive;
+}
+
 namespace Model::Base {
 class Project;
 }
@@ -20,6 +24,9 @@ enum class Command : uint8_t {
     Redo,
     Delete,
     Duplicate,
+    Properties,
+    ReplaceWithFixture, ///< by its place among the library's
+    ReplaceWithTruss,   ///< by its place among the types
     Transform,
     Align,
     SpreadEven,
@@ -38,6 +45,7 @@ enum class Command : uint8_t {
     Unpatch,
     ClearPlotAdjustments,
     MapMaterial,
+    MapToExtents,
     ResetMapping,
     HideDistractingEdges,
     ConvertLinesToPipes,
@@ -52,9 +60,10 @@ enum class Command : uint8_t {
     SelectOnTruss,
     SelectMotionControlled,
     SelectOnlyAnnotations,
-    Insert,      ///< by its place among the kinds of parametric objects
-    InsertTruss, ///< by its place among the types
-    InsertTool,  ///< by its place among the kinds
+    Insert,        ///< by its place among the kinds of parametric objects
+    InsertFixture, ///< by its place among the library's
+    InsertTruss,   ///< by its place among the types
+    InsertTool,    ///< by its place among the kinds
     InsertUniverses,
     ShowView,   ///< by its place in the project's list
     ViewType,   ///< a SimulatorView::Types
@@ -80,7 +89,7 @@ enum class Command : uint8_t {
 
 class MainMenu final : public Core::Windows::Menu {
   public:
-    explicit MainMenu(const Model::Base::Project& project);
+    explicit MainMenu(const Model::Base::Project& project, const Library::Archive* library = nullptr);
 
     struct Choice {
         Command command;
@@ -97,6 +106,8 @@ class MainMenu final : public Core::Windows::Menu {
     void Update(const std::function<State(Choice)>& getState);
 
   private:
+    void AddFixtures(Menu& menu, Command command, const Library::Archive& library);
+    void AddTrusses(Menu& menu, Command command);
     void Add(Menu& menu, Command command, int32_t number, const Core::Windows::String& text, uint16_t key = 0);
 
     std::vector<std::unique_ptr<Core::Windows::UserAction>> actions_;

@@ -109,7 +109,7 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     savedState_ = project_->GetUndo().GetState();
     if (project_->file) fileStamp_ = FileStamp::Of(project_->file->GetPath().ToNative());
 
-    auto menu = std::make_unique<MainMenu>(*project_);
+    auto menu = std::make_unique<MainMenu>(*project_, environment_.library);
     SetMenu(menu.get());
     menu_ = std::move(menu);
     view_ = CreateOnThread(std::make_unique<SimulatorViewWindow>(environment_, *project_), &thread_, *this, String(),

@@ -2,16 +2,22 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
+#include "Library/Archive.h"
 #include "Model/Base/CameraPosition.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Information.h"
 #include "Model/Base/Selection.h"
 #include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/EditGeometry.h"
+#include "Model/Operations/GetExtentOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/InsertObjectOperation.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/InsertWizardOperation.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
+#include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/SelectByCriteria.h"
 #include "Model/Operations/SelectFixtures.h"
 #include "Model/Operations/SlotOperations.h"
@@ -19,6 +25,7 @@
 #include "UI/Dialogs/ArrangeDialogs.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
 #include "UI/Dialogs/MirrorDialog.h"
+#include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
 #include "UI/Dialogs/TransformDialogs.h"
@@ -121,6 +128,47 @@ void ShowInformation(Project& project, Core::Windows::WindowHandle window) {
                      MessageBox::Icon::Information, {Translate(u"Common"_s, u"Close"_s)});
 }
 
+/// Lays the pictures over the whole selection, as the view sees it.
+void MapToExtents(Project& project, const SimulatorView& view) {
+    using Core::Types::Composite::Matrix4f;
+    const Matrix4f toView = view.Camera->GetViewMatrix();
+    Matrix4f toScene = toView;
+    GetExtentOperation measure(StateFilter::Selected, {.view = {.matrix = toView}});
+    project.VisitObjects(measure);
+    const auto extent = measure.GetExtent();
+    if (!extent.valid || !toScene.Invert()) return;
+    const Vector3f size = extent.GetSize(), corner = extent.minimum;
+    // Flat things that are seen from the side have no width for a picture.
+    if (!(size.x > 0 && size.y > 0)) return;
+    SetMaterialMappingTransformationOperation::Run(project, StateFilter::Selected,
+                                                   Matrix4f::Scaling(size.x, size.y, 1) *
+                                                       Matrix4f::Translation(corner.x, corner.y, corner.z) * toScene);
+}
+
+/// Null when the library can't give it; the user has been told.
+const Fixture* LoadFixture(const Library::Archive& library, int32_t number, Core::Windows::WindowHandle window) {
+    using Core::Windows::Dialogs::MessageBox;
+    Library::TableEntry& entry = *library.GetFixtures()[size_t(number)];
+    const Fixture* fixture = library.LoadFixture(entry);
+    if (!fixture) {
+        MessageBox::Show(window, Translate(u"Selection"_s, u"Fixtures"_s),
+                         Translate(u"SimulatorView"_s, u"FixtureUnreadable"_s).Arg(entry.name), MessageBox::Icon::Error,
+                         {Translate(u"Common"_s, u"Close"_s)});
+    }
+    return fixture;
+}
+
+/// Accessories also go to lamps that have none yet.
+void ReplaceSelected(Project& project, const Fixture& fixture) {
+    Document::WriteTransactionLock lock(&project);
+    ReplaceWithFixtureOperation::Run(project, StateFilter::Selected, fixture);
+    if (fixture.GetKind() != Fixture::Kinds::Lighting) return;
+    const auto& lamp = static_cast<const LightingFixture&>(fixture);
+    if (lamp.Type == LightingFixture::Types::FrontMount || lamp.Type == LightingFixture::Types::Yoke) {
+        AttachLightingFixtureOperation::Run(project, StateFilter::Selected, lamp);
+    }
+}
+
 void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
     Document::WriteTransactionLock lock(&project);
     while (project.CameraPositions.GetCount() <= number) {
@@ -174,6 +222,16 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(mask.IsEnabled(SelectionCommand::Unit));
     case Command::Patch:
         return enableIf(mask.IsEnabled(SelectionCommand::Patch));
+    case Command::Properties:
+        return enableIf(mask.IsEnabled(SelectionCommand::Properties));
+    case Command::MapToExtents:
+        return enableIf(mask.IsEnabled(SelectionCommand::MapMaterial));
+    case Command::ReplaceWithFixture:
+        return enableIf(
+            mask.IsEnabled(SelectionCommand::Replace) &&
+            (mask.IsAvailable(SelectionCommand::Channel) || mask.IsAvailable(SelectionCommand::HideDistractingEdges)));
+    case Command::ReplaceWithTruss:
+        return enableIf(mask.IsEnabled(SelectionCommand::ReplaceWithTruss));
     case Command::ClearPlotAdjustments:
         return enableIf(mask.IsEnabled(SelectionCommand::ClearPlotAdjustments));
     case Command::ShowAll:
@@ -182,6 +240,7 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::EditMappingRegions:
     case Command::RecordCue:
     case Command::Insert:
+    case Command::InsertFixture:
     case Command::InsertTruss:
     case Command::InsertTool:
         return MainMenu::Enabled;
@@ -206,7 +265,7 @@ static void InsertUniverses(Project& project, Core::Windows::WindowHandle window
 }
 
 bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice) {
-    auto& [project, view, window, getInsertionPoint, anchor, isPlotOnly] = context;
+    auto& [project, view, window, getInsertionPoint, anchor, isPlotOnly, library] = context;
     Camera& camera = *view.Camera.Get();
     const auto [command, number] = choice;
     switch (command) {
@@ -251,6 +310,24 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
     case Command::Insert:
         InsertWizardOperation::Run(project, Model::Wizards::WizardFactory::GetKinds()[size_t(number)],
                                    getInsertionPoint());
+        break;
+    case Command::InsertFixture:
+        if (const Fixture* fixture = LoadFixture(*library, number, window)) {
+            InsertObjectOperation::Run(project, fixture->Clone(&project), getInsertionPoint());
+        }
+        break;
+    case Command::ReplaceWithFixture:
+        if (const Fixture* fixture = LoadFixture(*library, number, window)) ReplaceSelected(project, *fixture);
+        break;
+    case Command::ReplaceWithTruss:
+        ReplaceWithTrussOperation::Run(project, StateFilter::Selected,
+                                       *Truss::CreateGeneric(&project, TrussType::GetAll()[size_t(number)].type));
+        break;
+    case Command::Properties:
+        Dialogs::PropertiesDialog::Run(window, project);
+        break;
+    case Command::MapToExtents:
+        MapToExtents(project, view);
         break;
     case Command::InsertTruss:
         InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], getInsertionPoint());

@@ -27,6 +27,7 @@ class SimulatorViewCommands {
         std::function<Vector3f()> getInsertionPoint;
         Vector3f anchor;         ///< about which the selection is turned
         bool isPlotOnly = false; ///< edits leave the scene as it is
+        const Library::Archive* library = nullptr;
     };
     /// False for commands that are not the view's.
     static bool Run(const Context& context, MainMenu::Choice choice);

@@ -200,7 +200,8 @@ SimulatorViewCommands::Context SimulatorViewWindow::GetCommandContext() {
             *this,
             [this] { return FindInsertionPoint(); },
             GetNavigator().GetSelection().anchor,
-            GetNavigator().IsPlotOnly()};
+            GetNavigator().IsPlotOnly(),
+            environment_.library};
 }
 
 void SimulatorViewWindow::Run(Command command, int32_t number) {

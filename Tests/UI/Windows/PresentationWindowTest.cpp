@@ -2,16 +2,21 @@
 
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Concurrency/ViewGate.h"
+#include "Library/Archive.h"
+#include "Library/ArchiveWriter.h"
+#include "Library/ExampleFixtures.h"
 #include "Library/ExampleRig.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/ProjectFile.h"
 #include "Model/Base/Smoke.h"
+#include "Model/Wizards/Box.h"
 #include "Support/WindowDriver.h"
 #include "UI/Gx/GlobalResources.h"
 #include "UI/Support/Configuration.h"
 #include "UI/Support/ControlPane/TestStage.h"
 #include "UI/Support/GxUiButton.h"
 #include "UI/Support/GxUiSlider.h"
+#include "UI/Support/ObjectCells.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <filesystem>
@@ -29,7 +34,6 @@ using UI::Windows::PresentationWindow;
 class PresentationWindowTest : public testing::Test {
   protected:
     PresentationWindowTest() {
-        std::filesystem::create_directory(folder);
         window->BringToTop();
         driver.Settle();
     }
@@ -42,6 +46,15 @@ class PresentationWindowTest : public testing::Test {
     static std::unique_ptr<UI::Gx::GlobalResources> CreateResources(UI::Gx::Renderer& renderer) {
         Resources::SetTable(EmbeddedResources);
         return UI::Gx::GlobalResources::Create(renderer);
+    }
+
+    std::unique_ptr<Library::Archive> MakeLibrary() {
+        std::filesystem::create_directory(folder);
+        Library::ArchiveWriter writer;
+        writer.AddItem(*Library::ExampleFixtures::MakeSpot(nullptr));
+        writer.AddItem(*Library::ExampleFixtures::MakePar(nullptr));
+        EXPECT_TRUE(writer.Save(GetPath("Library.q7z")));
+        return Library::Archive::Open(GetPath("Library.q7z"));
     }
 
     SimulatorView& GetView(uint32_t number = 0) { return *window->GetProject().SimulatorViews[number]; }
@@ -67,7 +80,8 @@ class PresentationWindowTest : public testing::Test {
     std::unique_ptr<UI::Gx::GlobalResources> resources = CreateResources(*renderer);
     UI::Support::Configuration configuration;
     Model::RealTime::RealTimeManager realTime;
-    PresentationWindow* window = PresentationWindow::Open({configuration, realTime, *resources}, [] {});
+    std::unique_ptr<Library::Archive> library = MakeLibrary();
+    PresentationWindow* window = PresentationWindow::Open({configuration, realTime, *resources, library.get()}, [] {});
 };
 
 TEST_F(PresentationWindowTest, AsksBeforeChangesAreLost) {
@@ -281,6 +295,62 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     EXPECT_EQ(objects.GetCount(), before);
     for (int i = 0; i < 3; ++i) driver.Press("z", Window::Control);
     EXPECT_EQ(objects.GetCount(), before + 1);
+}
+
+TEST_F(PresentationWindowTest, TakesFixturesFromTheLibrary) {
+    auto& objects = window->GetProject().Objects;
+    const uint32_t before = objects.GetCount();
+    const Library::TableEntry &par = *library->GetFixtures()[0], &spot = *library->GetFixtures()[1];
+    auto choose = [&](const char* menu, const char* kind, const Library::TableEntry& fixture) {
+        return driver.Menu({menu, kind, fixture.make.ToNative(), fixture.name.ToNative()});
+    };
+    ASSERT_TRUE(choose("Insert", "Fixtures", par));
+    ASSERT_EQ(objects.GetCount(), before + 1);
+    auto getName = [&] { return static_cast<Fixture*>(objects[before])->Name.Get(); };
+    EXPECT_EQ(getName(), par.name);
+    ASSERT_TRUE(choose("Edit", "ReplaceAction", spot));
+    ASSERT_EQ(objects.GetCount(), before + 1);
+    EXPECT_EQ(getName(), spot.name);
+    driver.Press("z", Window::Control);
+    driver.Press("z", Window::Control);
+    EXPECT_EQ(objects.GetCount(), before);
+}
+
+TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
+    Project& project = window->GetProject();
+    const uint32_t first = project.Objects.GetCount();
+    for (int i = 0; i < 2; ++i) driver.Menu({"Insert", "Box"});
+    auto getBox = [&](uint32_t index) -> auto& {
+        return static_cast<Model::Wizards::Box&>(*project.Objects[first + index]);
+    };
+    {
+        ViewGate::Input gate;
+        getBox(0).SetSelected(true);
+    }
+    Choose("Edit", "PropertiesAction", [&] {
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Properties");
+        WindowHandle list = WindowHandle::GetFocus();
+        ASSERT_TRUE(driver.Find("Width"));
+        driver.Click(list, {list.GetClientSize().x - 30, (*driver.Find("Width") - list.ClientToScreen({})).y});
+        driver.Type("5");
+        driver.Press("Return");
+        EXPECT_TRUE(driver.Click("Close"));
+    });
+    EXPECT_EQ(getBox(0).Width, 5);
+    EXPECT_EQ(getBox(1).Width, 5);
+    driver.Press("z", Window::Control);
+    EXPECT_EQ(getBox(0).Width, 2);
+    EXPECT_EQ(getBox(1).Width, 2);
+
+    // Others that had the colour keep it.
+    UI::Support::PaintSelected(project, getBox(0).Common->Material, 0, {1, 2, 3});
+    {
+        ViewGate::Input gate;
+        getBox(0).SetSelected(false);
+    }
+    UI::Support::PaintSelected(project, getBox(1).Common->Material, 0, {4, 5, 6});
+    EXPECT_EQ(UI::Support::GetColor(getBox(0).Common->Material), Core::Types::Color(1, 2, 3));
+    EXPECT_EQ(UI::Support::GetColor(getBox(1).Common->Material), Core::Types::Color(4, 5, 6));
 }
 
 TEST_F(PresentationWindowTest, ArrangesWhatIsSelectedByDialogs) {

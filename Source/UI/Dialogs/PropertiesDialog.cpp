@@ -1,0 +1,137 @@
+#include "UI/Dialogs/PropertiesDialog.h"
+
+#include "Core/Translation.h"
+#include "Core/Windows/Controls/PropertyList.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "UI/Dialogs/ModalDialog.h"
+#include "UI/Support/ObjectCells.h"
+#include "UI/Support/PatchUIProperty.h"
+
+namespace UI::Dialogs {
+
+using namespace Core;
+using namespace Model::Base;
+using Core::Windows::Controls::PropertyList;
+using Support::UIProperty;
+using Support::UIPropertyGroup;
+using Types::Property;
+using Types::String;
+
+namespace {
+
+class Dialog final : public ModalDialog, Types::PropertyHandler {
+  public:
+    Dialog(Project& project, std::vector<Object*> objects)
+        : project_(project)
+        , objects_(std::move(objects))
+        , first_(*objects_.front()) {}
+
+  private:
+    using Make = std::function<std::unique_ptr<UIProperty>(Object&)>;
+
+    static String GetPhrase(const char16_t* phrase) { return Translate(u"Object"_s, String::FromLiteral(phrase)); }
+
+    void OnBuild() override {
+        list_ = PropertyList::Create(*this);
+        list_->AddHeading(GetPhrase(u"General"));
+        AddCell([this](Object& object) { return std::make_unique<Support::LayerCell>(GetPhrase(u"Layer"), object); });
+        for (const Support::ObjectCell& cell : Support::GetCells(nullptr)) AddCell(cell.make);
+        std::span<const Support::ObjectCell> own = Support::GetCells(&first_);
+        const auto parameterCount = Support::CountParameters(first_);
+        if (!own.empty() || parameterCount) list_->AddHeading(GetPhrase(u"Kind"));
+        auto isAlike = [this](const Object& object) { return object.GetClassCode() == first_.GetClassCode(); };
+        for (const Support::ObjectCell& cell : own) AddCell(cell.make, isAlike);
+        for (size_t i = 0; i < parameterCount; ++i) {
+            AddCell([i](Object& object) { return Support::MakeParameterCell(object, i); }, isAlike);
+        }
+        if (first_.GetObjectType() == ObjectType::Fixture) AddControllers(static_cast<Fixture&>(first_));
+        AddSurfaces();
+        layout_.AddWindow(*list_, list_->GetPreferredSize(), {1, 1});
+        AddButtons({{Translate(u"Common"_s, u"Close"_s), Confirm}});
+        list_->SetFocus();
+    }
+
+    void AddCell(const Make& make, const std::function<bool(const Object&)>& matches = {}) {
+        std::unique_ptr<UIProperty> shown = make(first_);
+        if (!shown) return;
+        UIPropertyGroup& group = *groups_.emplace_back(std::make_unique<UIPropertyGroup>());
+        group.Add(*shown);
+        for (Object* object : objects_) {
+            if (object == &first_ || (matches && !matches(*object))) continue;
+            if (std::unique_ptr<UIProperty> follower = make(*object)) {
+                group.Add(*follower);
+                cells_.push_back(std::move(follower));
+            }
+        }
+        list_->AddProperty(*shown);
+        cells_.push_back(std::move(shown));
+    }
+
+    void AddControllers(Fixture& fixture) {
+        for (uint32_t i = 0; i < fixture.Controllers.GetCount(); ++i) {
+            auto isSameType = [&](const Object& object) {
+                return object.GetObjectType() == ObjectType::Fixture &&
+                       static_cast<const Fixture&>(object).library.identifier == fixture.library.identifier;
+            };
+            AddCell([=](Object& object) { return Support::MakeModeCell(static_cast<Fixture&>(object), i); },
+                    isSameType);
+            // Several fixtures get their addresses one after the other, which is another command.
+            if (objects_.size() > 1) continue;
+            auto patch = std::make_unique<Support::UniversePatchUIProperty>(GetPhrase(u"Address"),
+                                                                            fixture.Controllers[i]->Patch);
+            list_->AddProperty(*patch);
+            cells_.push_back(std::move(patch));
+        }
+    }
+
+    // --- surfaces ---
+
+    struct Surface {
+        uint32_t role;
+        MaterialProperty& material;
+        std::unique_ptr<Support::MaterialCell> choice;
+        std::unique_ptr<Types::ColorProperty> color;
+    };
+
+    void AddSurfaces() {
+        for (auto [material, role] : Support::GetSurfaces(first_)) {
+            list_->AddHeading(Support::GetPartName(role));
+            auto choice = std::make_unique<Support::MaterialCell>(GetPhrase(u"Material"), project_, *material, role,
+                                                                  static_cast<Types::PropertyHandler*>(this));
+            auto color = std::make_unique<Types::ColorProperty>(GetPhrase(u"Color"), Support::GetColor(*material));
+            color->AddHandler(this);
+            list_->AddProperty(*choice);
+            list_->AddProperty(*color);
+            surfaces_.push_back({role, *material, std::move(choice), std::move(color)});
+        }
+    }
+
+    void OnPropertyChanged(Property* property) override {
+        for (Surface& surface : surfaces_) {
+            if (property == surface.choice.get()) surface.color->SetValue(Support::GetColor(surface.material), true);
+            if (property == surface.color.get()) {
+                Support::PaintSelected(project_, surface.material, surface.role, surface.color->GetValue());
+            }
+        }
+    }
+
+    Project& project_;
+    const std::vector<Object*> objects_;
+    Object& first_;
+    PropertyList* list_ = nullptr;
+    std::vector<std::unique_ptr<UIPropertyGroup>> groups_; // outlive the cells
+    std::vector<std::unique_ptr<UIProperty>> cells_;
+    std::vector<Surface> surfaces_;
+};
+
+} // namespace
+
+void PropertiesDialog::Run(Core::Windows::WindowHandle owner, Project& project) {
+    std::vector<Object*> objects = Model::Operations::GetSelectionObjectsOperation::Run(project);
+    if (objects.empty()) return;
+    const String title = Translate(u"Object"_s, u"Title"_s);
+    ModalDialog::ShowModal(std::make_unique<Dialog>(project, std::move(objects)), owner, title,
+                           ModalDialog::CentreOnCursor, 320, 440);
+}
+
+} // namespace UI::Dialogs

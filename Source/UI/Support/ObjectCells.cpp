@@ -1,0 +1,366 @@
+#include "UI/Support/ObjectCells.h"
+
+#include "Core/Translation.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/FocusPlane.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Measure.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ReflectionPlane.h"
+#include "Model/Base/Smoke.h"
+#include "Model/Base/Static.h"
+#include "Model/Base/Truss.h"
+#include "Model/Operations/AssignOperations.h"
+#include "Model/Wizards/Actor.h"
+#include "Model/Wizards/FlatScreen.h"
+
+namespace UI::Support {
+
+using namespace Model::Base;
+using Core::operator""_s;
+using Core::Translate;
+using Core::Types::Expression;
+using Core::Types::String;
+using Model::Wizards::Parameter;
+using Model::Wizards::ParameterBase;
+using Model::Wizards::Wizard;
+using Cell = std::unique_ptr<UIProperty>;
+
+static String GetPhrase(const String& phrase) {
+    return Translate(u"Object"_s, phrase);
+}
+
+// --- values ---
+
+namespace {
+
+constexpr int32_t MaximumChannel = 65'535;
+
+Cell MakeCell(const String& name, DocumentProperty<String>& property, int32_t) {
+    return std::make_unique<StringUIProperty>(name, property);
+}
+Cell MakeCell(const String& name, DocumentProperty<bool>& property, int32_t) {
+    return std::make_unique<CheckBoxUIProperty>(name, property);
+}
+Cell MakeCell(const String& name, DocumentProperty<int32_t>& property, int32_t maximum) {
+    return std::make_unique<Int32UIProperty>(name, property, 0, maximum, nullptr, true);
+}
+Cell MakeCell(const String& name, DocumentProperty<float>& property, int32_t unit) {
+    const float maximum = unit == Expression::Percentage ? 1 : 0; // equal bounds are none
+    return std::make_unique<ExpressionUIProperty>(name, property, unit, 0.0f, maximum);
+}
+
+template<class Owner, class T>
+std::type_identity<Owner> GetOwner(DocumentProperty<T> Owner::*);
+
+struct Phrase {
+    char16_t text[24] = {};
+    template<size_t Size>
+    constexpr Phrase(const char16_t (&literal)[Size]) {
+        std::copy_n(literal, Size, text);
+    }
+};
+
+/// For a number, the last argument is its maximum, for physical values their unit.
+template<Phrase Name, auto Member, int32_t Kind = 0>
+constexpr ObjectCell Row{[](Object& object) {
+    using Owner = typename decltype(GetOwner(Member))::type;
+    return MakeCell(GetPhrase(String::FromLiteral(Name.text)), static_cast<Owner&>(object).*Member, Kind);
+}};
+
+constexpr ObjectCell AnyObject[] = {
+    Row<u"Unit", &Object::Unit>,
+    Row<u"Note", &Object::Note>,
+    Row<u"Hidden", &Object::Hidden>,
+    Row<u"AffectsLight", &Object::AffectsLight>,
+};
+constexpr ObjectCell Lamps[] = {
+    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
+    Row<u"Circuit", &Fixture::Circuit>,
+    Row<u"Purpose", &Fixture::Purpose>,
+    Row<u"Location", &Object::Location>,
+    Row<u"IntensityScale", &LightingFixture::IntensityScale, Expression::Percentage>,
+    Row<u"InvertPan", &LightingFixture::InvertPan>,
+    Row<u"LimitPanStart", &LightingFixture::LimitPanStart, Expression::Angle>,
+    Row<u"LimitPanEnd", &LightingFixture::LimitPanEnd, Expression::Angle>,
+    Row<u"InvertTilt", &LightingFixture::InvertTilt>,
+    Row<u"LimitTiltStart", &LightingFixture::LimitTiltStart, Expression::Angle>,
+    Row<u"LimitTiltEnd", &LightingFixture::LimitTiltEnd, Expression::Angle>,
+};
+constexpr ObjectCell Shapes[] = {
+    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
+    Row<u"Circuit", &Fixture::Circuit>,
+    Row<u"Purpose", &Fixture::Purpose>,
+    Row<u"Location", &Object::Location>,
+    Row<u"ThrowsLight", &LightingShape::ThrowsLight>,
+    Row<u"Lumen", &LightingShape::Lumen, Expression::LuminousFlux>,
+    Row<u"ColorTemperature", &LightingShape::ColorTemperature, Expression::ColourTemperature>,
+};
+constexpr ObjectCell Motions[] = {
+    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
+    Row<u"XRange", &MotionFixture::XRange, Expression::SignedLength>,
+    Row<u"YRange", &MotionFixture::YRange, Expression::SignedLength>,
+    Row<u"ZRange", &MotionFixture::ZRange, Expression::SignedLength>,
+    Row<u"AlphaRange", &MotionFixture::AlphaRange, Expression::Angle>,
+    Row<u"AlphaOrigin", &MotionFixture::AlphaOrigin, Expression::Angle>,
+};
+constexpr ObjectCell Effects[] = {
+    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
+    Row<u"VerticalHeight", &EffectFixture::VerticalHeight, Expression::Length>,
+    Row<u"Diameter", &EffectFixture::Diameter, Expression::Length>,
+    Row<u"FloorOffset", &EffectFixture::FloorOffset, Expression::Length>,
+};
+constexpr ObjectCell Trusses[] = {
+    Row<u"Length", &Truss::SectionLength, Expression::Length>,
+    Row<u"Width", &Truss::SectionWidth, Expression::Length>,
+    Row<u"Height", &Truss::SectionHeight, Expression::Length>,
+    Row<u"TubeDiameter", &Truss::TubeDiameter, Expression::Length>,
+    Row<u"BraceDiameter", &Truss::BraceDiameter, Expression::Length>,
+    Row<u"CircleAngle", &Truss::CircleAngle, Expression::Angle>,
+    Row<u"CircleDiameter", &Truss::CircleDiameter, Expression::Length>,
+    Row<u"Weight", &Truss::Weight, Expression::Weight>,
+};
+constexpr ObjectCell Hazes[] = {
+    Row<u"AutoSize", &Smoke::AutoSize>,
+    Row<u"Width", &Smoke::Width, Expression::Length>,
+    Row<u"Height", &Smoke::Height, Expression::Length>,
+    Row<u"Depth", &Smoke::Depth, Expression::Length>,
+    Row<u"Density", &Smoke::Density, Expression::Percentage>,
+    Row<u"Variation", &Smoke::Variation, Expression::Percentage>,
+    Row<u"EdgeSoftness", &Smoke::EdgeSoftness, Expression::Percentage>,
+};
+constexpr ObjectCell Measures[] = {
+    Row<u"SegmentLength", &Measure::SegmentLength, Expression::Length>,
+    Row<u"CableType", &Measure::CableType>,
+    Row<u"CableExtra", &Measure::CableExtra, Expression::Length>,
+};
+constexpr ObjectCell FocusPlanes[] = {
+    Row<u"Width", &FocusPlane::Width, Expression::Length>,
+    Row<u"Depth", &FocusPlane::Depth, Expression::Length>,
+    Row<u"GridWidth", &FocusPlane::GridWidth, Expression::Length>,
+    Row<u"GridDepth", &FocusPlane::GridDepth, Expression::Length>,
+};
+constexpr ObjectCell Reflections[] = {
+    Row<u"Width", &ReflectionPlane::Width, Expression::Length>,
+    Row<u"Depth", &ReflectionPlane::Depth, Expression::Length>,
+};
+
+constexpr struct {
+    uint32_t classCode;
+    std::span<const ObjectCell> cells;
+} Kinds[] = {
+    {LightingFixture::ClassCode, Lamps},
+    {LightingShape::ClassCode, Shapes},
+    {MotionFixture::ClassCode, Motions},
+    {EffectFixture::ClassCode, Effects},
+    {Truss::ClassCode, Trusses},
+    {Smoke::ClassCode, Hazes},
+    {Measure::ClassCode, Measures},
+    {FocusPlane::ClassCode, FocusPlanes},
+    {ReflectionPlane::ClassCode, Reflections},
+};
+
+} // namespace
+
+std::span<const ObjectCell> GetCells(const Object* object) {
+    if (!object) return AnyObject;
+    for (const auto& [classCode, cells] : Kinds) {
+        if (classCode == object->GetClassCode()) return cells;
+    }
+    return {};
+}
+
+// --- parameters ---
+
+namespace {
+
+/// Those that are no lengths.
+constexpr struct {
+    const char16_t* key;
+    Expression::UnitKind unit;
+} Units[] = {
+    {u"Rotation", Expression::Angle},
+    {u"HeightRotation", Expression::Angle},
+    {u"HeightRotationOffset", Expression::Angle},
+    {u"ArchAngle", Expression::Angle},
+    {u"Ovality", Expression::Percentage},
+    {u"CutAway", Expression::Percentage},
+    {u"Intensity", Expression::Percentage},
+    {u"Weight", Expression::Weight},
+    {u"Rating", Expression::Power},
+    {u"Luminance", Expression::Luminance},
+};
+
+/// Numbers that stand for something. The choices are phrases, or as many poses.
+constexpr struct {
+    const char16_t* key;
+    std::initializer_list<const char16_t*> phrases;
+    int32_t count = 0;
+} Choices[] = {
+    {u"HairStyle", {u"NoHair", u"ShortHair", u"LongHair"}},  {u"ShoeType", {u"PlainShoes", u"HighHeels"}},
+    {u"AspectRatio", {u"4:3", u"16:10", u"16:9"}},           {u"ArmsPose", {}, Model::Wizards::Actor::ArmsPoseCount},
+    {u"LegsPose", {}, Model::Wizards::Actor::LegsPoseCount},
+};
+
+Cell MakeNumberCell(const String& name, const String& key, DocumentProperty<int32_t>& property) {
+    for (const auto& [choiceKey, phrases, count] : Choices) {
+        if (key != choiceKey) continue;
+        auto cell = std::make_unique<AlternativesUIProperty<int32_t>>(name, property);
+        int32_t value = 0;
+        for (const char16_t* phrase : phrases) cell->AddAlternative(GetPhrase(String::FromLiteral(phrase)), value++);
+        for (; value < count; ++value) cell->AddAlternative(String::FromInteger(value + 1), value);
+        return cell;
+    }
+    return std::make_unique<Int32UIProperty>(name, property, 1, int32_t(BodyModelBuilder::MaximumSections));
+}
+
+} // namespace
+
+size_t CountParameters(const Object& object) {
+    if (object.GetObjectType() != ObjectType::Wizard) return 0;
+    return static_cast<const Wizard&>(object).GetParameters().size();
+}
+
+Cell MakeParameterCell(Object& object, size_t index) {
+    ParameterBase* parameter = static_cast<Wizard&>(object).GetParameters()[index];
+    // Trees don't know the weight of all kinds.
+    const String key = parameter->GetKey().IsEmpty() ? u"Weight"_s : parameter->GetKey();
+    // Outlines are no values, and there is but one shape of decks.
+    if (key == u"Outline" || key == u"DeckShape") return nullptr;
+    const String name = GetPhrase(key);
+    if (auto* value = dynamic_cast<Parameter<float>*>(parameter)) {
+        auto unit = std::ranges::find_if(Units, [&](const auto& each) { return key == each.key; });
+        return MakeCell(name, *value, unit == std::end(Units) ? Expression::Length : unit->unit);
+    }
+    if (auto* number = dynamic_cast<Parameter<int32_t>*>(parameter)) return MakeNumberCell(name, key, *number);
+    if (auto* flag = dynamic_cast<Parameter<bool>*>(parameter)) return MakeCell(name, *flag, 0);
+    if (auto* text = dynamic_cast<Parameter<String>*>(parameter)) return MakeCell(name, *text, 0);
+    return nullptr;
+}
+
+Cell MakeModeCell(Fixture& fixture, uint32_t index) {
+    if (index >= fixture.Controllers.GetCount()) return nullptr;
+    FixtureController& controller = *fixture.Controllers[index];
+    auto cell = std::make_unique<AlternativesUIProperty<int32_t>>(GetPhrase(u"Mode"_s), controller.ActiveMode);
+    int32_t number = 0;
+    for (const FixtureControllerMode& mode : controller.modes) {
+        cell->AddAlternative(mode.displayNameWithChannels, number++);
+    }
+    return cell;
+}
+
+// --- layers ---
+
+void LayerCell::ApplyFrom(const UIProperty& other, bool undoable) {
+    auto* source = dynamic_cast<const LayerCell*>(&other);
+    if (source && source->IsBound() && IsBound()) object_.Layer.Set(source->object_.Layer.Get(), undoable);
+}
+
+bool LayerCell::EqualTo(const UIProperty& other) const {
+    auto* cell = dynamic_cast<const LayerCell*>(&other);
+    return cell && cell->IsBound() && IsBound() && object_.Layer.Get() == cell->object_.Layer.Get();
+}
+
+std::vector<UIProperty::Choice> LayerCell::GetChoices() const {
+    std::vector<Choice> choices = {{GetPhrase(u"None"_s), -1}};
+    if (!IsBound()) return choices;
+    for (const Layer* layer : object_.GetProject()->Layers) {
+        choices.push_back({layer->Name, int32_t(choices.size()) - 1});
+    }
+    return choices;
+}
+
+int32_t LayerCell::GetChoice() const {
+    int32_t number = 0;
+    if (!IsBound() || !object_.Layer) return -1;
+    for (const Layer* layer : object_.GetProject()->Layers) {
+        if (layer == object_.Layer.Get()) return number;
+        ++number;
+    }
+    return -1;
+}
+
+void LayerCell::Choose(int32_t value) {
+    if (!IsBound()) return;
+    Document::WriteTransactionLock lock(GetDocument());
+    object_.Layer.Set(value < 0 ? nullptr : object_.GetProject()->Layers[uint32_t(value)]);
+    ApplyToGroup();
+}
+
+String LayerCell::GetBoundText() const {
+    return object_.Layer ? object_.Layer->Name.Get() : GetPhrase(u"None"_s);
+}
+
+// --- materials ---
+
+std::vector<Surface> GetSurfaces(Object& object) {
+    std::vector<Surface> surfaces;
+    if (object.GetObjectType() == ObjectType::Static) surfaces.push_back({&static_cast<Static&>(object).Material, 0});
+    if (object.GetObjectType() == ObjectType::Truss) surfaces.push_back({&static_cast<Truss&>(object).Material, 0});
+    if (object.GetObjectType() == ObjectType::Wizard) {
+        for (Model::Wizards::WizardPart* part : static_cast<Wizard&>(object).GetParts()) {
+            if (part->TakesMaterial()) surfaces.push_back({&part->Material, part->GetRole()});
+        }
+    }
+    return surfaces;
+}
+
+String GetPartName(uint32_t role) {
+    static constexpr struct {
+        uint32_t role;
+        const char16_t* phrase;
+    } Names[] = {
+        {0x1F0001, u"Hair"},    {0x1F0002, u"Skin"},    {0x1F0005, u"Shirt"},  {0x1F0006, u"Pants"},
+        {0x1F0007, u"Shoes"},   {0x210001, u"Floor"},   {0x280001, u"Floor"},  {0x210002, u"Walls"},
+        {0x280002, u"Walls"},   {0x290001, u"Cabinet"}, {0x290002, u"Front"},  {0x2B0001, u"Deck"},
+        {0x2B0002, u"Support"}, {0x510001, u"Top"},     {0x510002, u"Bottom"}, {0x510003, u"Side"},
+    };
+    for (const auto& name : Names) {
+        if (name.role == role) return GetPhrase(String::FromLiteral(name.phrase));
+    }
+    return GetPhrase(u"Surface"_s);
+}
+
+std::vector<UIProperty::Choice> MaterialCell::GetChoices() const {
+    std::vector<Choice> choices = {{GetPhrase(u"None"_s), -1}};
+    for (const Material* material : project_.Materials) {
+        choices.push_back({material->Name, int32_t(choices.size()) - 1});
+    }
+    return choices;
+}
+
+int32_t MaterialCell::GetChoice() const {
+    int32_t number = 0;
+    if (!IsBound() || !material_.Material) return -1;
+    for (const Material* material : project_.Materials) {
+        if (material->GetIdentifier() == material_.Material->GetIdentifier()) return number;
+        ++number;
+    }
+    return -1;
+}
+
+void MaterialCell::Choose(int32_t value) {
+    const Material* material = value < 0 ? nullptr : project_.Materials[uint32_t(value)];
+    Model::Operations::SetMaterialOperation::Run(project_, StateFilter::Selected, material, role_);
+}
+
+String MaterialCell::GetBoundText() const {
+    return material_.Material ? material_.Material->Name.Get() : GetPhrase(u"None"_s);
+}
+
+Core::Types::Color GetColor(const MaterialProperty& material) {
+    return material.Material ? material.Material->BaseColor.Get().ToRgba() : BodyModel::DefaultColor;
+}
+
+void PaintSelected(Project& project, const MaterialProperty& material, uint32_t role, Core::Types::Color color) {
+    std::unique_ptr<Material> painted =
+        material.Material ? material.Material->Clone(nullptr, false) : std::make_unique<Material>(nullptr);
+    if (!material.Material) painted->Name.Load(Translate(u"MaterialsToolPane"_s, u"NewMaterialName"_s));
+    painted->BaseColor.Load(color);
+    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, painted.get(), role);
+}
+
+} // namespace UI::Support
