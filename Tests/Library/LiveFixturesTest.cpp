@@ -6,6 +6,7 @@
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Project.h"
+#include "Model/Operations/FocusOperation.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 #include "Support/DmxChase.h"
@@ -270,6 +271,27 @@ TEST_F(LiveFixturesTest, AimHitsWhereTheRangesReach) {
         EXPECT_GT(hits, 60) << "type " << int(type);
         project->Objects.Remove(&fixture);
     }
+}
+
+TEST_F(LiveFixturesTest, SelectedLampsAimTogether) {
+    const Vector3f target{1, 0, 2};
+    std::vector<LightingFixture*> lamps;
+    for (auto make : {&ExampleFixtures::MakeSpot, &ExampleFixtures::MakePar, &ExampleFixtures::MakeSpot}) {
+        LightingFixture& lamp = Add(make(project.get()));
+        lamp.Unpatch(false);
+        lamp.Transformation.Load(Matrix4f::Translation(float(lamps.size()) * 2 - 3, 6, 0));
+        lamps.push_back(&lamp);
+    }
+    lamps[0]->SetSelected(true);
+    lamps[1]->SetSelected(true);
+    Model::Operations::FocusOperation::Run(*project, StateFilter::Selected, target, nullptr, false);
+    Tick();
+    EXPECT_LT(GetRay(*lamps[0]).GetDistance(target), 0.001f);
+    EXPECT_LT(GetRay(*lamps[1]).GetDistance(target), 0.001f);
+    EXPECT_GT(GetRay(*lamps[2]).GetDistance(target), 0.5f);
+    project->GetUndo().Undo();
+    Tick();
+    EXPECT_GT(GetRay(*lamps[1]).GetDistance(target), 0.5f);
 }
 
 void ExpectFinite(const LightingFixture& fixture) {

@@ -5,18 +5,42 @@
 namespace UI::Support {
 
 Core::Types::Composite::Vector2i GxUiLabel::GetPreferredSize() const {
-    return {0, ToPixels(GetSpace().theme.textHeight)};
+    return {0, ToPixels(GetSpace().theme.textHeight) * int32_t(std::max(lines_.size(), size_t(1)))};
+}
+
+void GxUiLabel::SetText(const String& text, uint32_t width) {
+    SetText(text);
+    Gx::PrimitiveFont* font = GetSpace().GetFont();
+    if (!font) return;
+    const float limit = float(ToPixels(width));
+    lines_.clear();
+    std::u16string_view rest = text.View();
+    while (!rest.empty()) {
+        size_t end = 0;
+        for (size_t next = 0; next < rest.size();) {
+            next = std::min(rest.find(u' ', next), rest.size() - 1) + 1;
+            if (end && font->MeasureText(rest.substr(0, next), 1) > limit) break;
+            end = next;
+        }
+        lines_.push_back(String::FromView(rest.substr(0, end)));
+        rest.remove_prefix(end);
+    }
 }
 
 void GxUiLabel::OnDraw(Buffer& buffer, DrawState state) {
     Gx::PrimitiveFont* font = GetSpace().GetFont();
     if (!font) return;
-    float width = float(GetWidth()), y = float((GetHeight() - int32_t(font->GetHeight())) / 2);
+    if (lines_.empty()) return;
+    const int32_t height = GetHeight() / int32_t(lines_.size());
+    float width = float(GetWidth()), y = float((height - int32_t(font->GetHeight())) / 2);
     state.color = Color::White();
-    if (alignment_ == Alignment::Left) {
-        font->DrawText(buffer, state, text_.View(), {0, y}, 1, width);
-    } else {
-        font->DrawRightAlignedText(buffer, state, text_.View(), {width, y}, 1, width);
+    for (const String& line : lines_) {
+        if (alignment_ == Alignment::Left) {
+            font->DrawText(buffer, state, line.View(), {0, y}, 1, width);
+        } else {
+            font->DrawRightAlignedText(buffer, state, line.View(), {width, y}, 1, width);
+        }
+        y += float(height);
     }
 }
 

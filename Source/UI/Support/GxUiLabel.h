@@ -4,7 +4,7 @@
 
 namespace UI::Support {
 
-/// One line of text; what doesn't fit is left out.
+/// Text; what doesn't fit is left out.
 class GxUiLabel final : public GxUiWindow {
   public:
     enum class Alignment : uint8_t { Left, Right };
@@ -12,7 +12,9 @@ class GxUiLabel final : public GxUiWindow {
         : GxUiWindow(parent, 0)
         , alignment_(alignment) {}
 
-    void SetText(const String& text) { text_ = text; }
+    void SetText(const String& text) { lines_ = {text_ = text}; }
+    /// On as many lines as it takes to keep within a width in 1/96 inch. They end after spaces.
+    void SetText(const String& text, uint32_t width);
     const String& GetText() const { return text_; }
 
     Vector2i GetPreferredSize() const override;
@@ -21,6 +23,7 @@ class GxUiLabel final : public GxUiWindow {
   private:
     Alignment alignment_;
     String text_;
+    std::vector<String> lines_;
 };
 
 } // namespace UI::Support

@@ -47,6 +47,12 @@ void Navigator::BeginMode(Mode mode) {
     handler_.Refresh();
 }
 
+void Navigator::BeginAiming(Vector2i position) {
+    GetSpace().GetHost().SetCursor(Core::Windows::CursorShape::Cross);
+    BeginMode(Mode::Aiming);
+    handler_.AimAt(position.x, position.y);
+}
+
 void Navigator::EndMode() {
     switch (std::exchange(mode_, Mode::Idle)) {
     case Mode::Idle:
@@ -130,9 +136,7 @@ bool Navigator::OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint
     case MouseEvent::RightDown:
         if (mode_ != Mode::Idle || !(capabilities_ & CanAim) || !handler_.BeginAim()) break;
         press_ = previous_ = current_ = position;
-        GetSpace().GetHost().SetCursor(Core::Windows::CursorShape::Cross);
-        BeginMode(Mode::Aiming);
-        handler_.AimAt(position.x, position.y);
+        BeginAiming(position);
         break;
     case MouseEvent::LeftUp:
     case MouseEvent::MiddleUp:
@@ -160,10 +164,12 @@ bool Navigator::OnKey(uint32_t key, bool, uint32_t modifiers) {
 
 void Navigator::Press(Vector2i position, bool isDouble, uint32_t modifiers) {
     press_ = previous_ = current_ = position;
-    if (isDouble) return BeginMode(Mode::DoubleClicking);
     std::optional<SelectionDrag::Grip> grip;
-    if (!(modifiers & (Window::Shift | Window::Control))) grip = FindGrip(position);
-    if (!grip) return BeginMode(Mode::Clicking);
+    if (!isDouble && !(modifiers & (Window::Shift | Window::Control))) grip = FindGrip(position);
+    if (!grip) {
+        if (capabilities_ & CanAimByClick && handler_.BeginAimAt(position.x, position.y)) return BeginAiming(position);
+        return BeginMode(isDouble ? Mode::DoubleClicking : Mode::Clicking);
+    }
     drag_.emplace(GetSpace().GetHost(), handler_, configuration_, selection_, *grip, position, modifiers);
     if (drag_->Begin()) return BeginMode(Mode::ChangingSelection);
     drag_.reset();

@@ -28,7 +28,8 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
         CanRotateEach = 0x4, ///< about itself
         CanScale = 0x8,
         CanSnap = 0x10,
-        CanAim = 0x40, ///< with the right button
+        CanAimByClick = 0x20, ///< on what can't be selected
+        CanAim = 0x40,        ///< with the right button
         HasInsertionPoint = 0x80,
         HasControls = 0x100,
         HasSelectMenu = 0x200,
@@ -85,6 +86,7 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
     void OnDragEnded(Core::Windows::DragAndDrop*) override { EndMode(); }
 
     void BeginMode(Mode mode);
+    void BeginAiming(Vector2i position);
     void Press(Vector2i position, bool isDouble, uint32_t modifiers);
     void Release(Vector2i position, uint32_t modifiers);
     void Move(Vector2i position);

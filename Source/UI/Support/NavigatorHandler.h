@@ -74,6 +74,8 @@ class NavigatorHandler {
 
     // --- aiming fixtures at a place ---
     virtual bool BeginAim() = 0;
+    /// Refuses where a click selects something.
+    virtual bool BeginAimAt(int32_t x, int32_t y) = 0;
     virtual void AimAt(int32_t x, int32_t y) = 0;
     virtual void EndAim() = 0;
 

@@ -1,6 +1,9 @@
 #include "UI/Support/RenderProducer.h"
 
+#include "Core/Types/ColourScience.h"
 #include "UI/Gx/ViewportRenderer.h"
+
+#include <bit>
 
 namespace UI::Support {
 
@@ -35,9 +38,25 @@ Ref<Image> RenderProducer::RenderPicture(Vector2i size) const {
     return image;
 }
 
+/// Drawings have the colours of the display.
+static void ConvertFromSrgb(std::span<uint16_t> pixels) {
+    using Core::Types::Composite::Vector3f;
+    namespace Science = Core::Types::ColourScience;
+    auto get = [](const Vector3f& primary) { return Science::XyzToAcesCg(Science::SrgbToXyz(primary)); };
+    const Vector3f red = get({1, 0, 0}), green = get({0, 1, 0}), blue = get({0, 0, 1});
+    for (size_t i = 0; i < pixels.size(); i += 4) {
+        auto read = [&](size_t channel) { return float(std::bit_cast<_Float16>(pixels[i + channel])); };
+        const Vector3f color = red * read(0) + green * read(1) + blue * read(2);
+        pixels[i] = std::bit_cast<uint16_t>(_Float16(color.x));
+        pixels[i + 1] = std::bit_cast<uint16_t>(_Float16(color.y));
+        pixels[i + 2] = std::bit_cast<uint16_t>(_Float16(color.z));
+    }
+}
+
 std::vector<uint16_t> RenderProducer::RenderLight(Vector2i size) const {
     std::vector<uint16_t> pixels(size_t(size.x) * size_t(size.y) * 4);
     if (!Render(size, true, std::as_writable_bytes(std::span(pixels)))) pixels.clear();
+    if (!view_.HasSolidFaces()) ConvertFromSrgb(pixels);
     return pixels;
 }
 

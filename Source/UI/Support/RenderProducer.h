@@ -23,8 +23,8 @@ class RenderProducer final {
 
     /// As a display shows it; null when the graphics card failed or has no room.
     Core::Types::Ref<Core::Imaging::Image> RenderPicture(Vector2i size) const;
-    /// The light itself, before any camera: half floats red, green, blue, alpha in ACEScg, from the top row on. Empty
-    /// on the same occasions.
+    /// The light itself, before any camera, or a drawing: half floats red, green, blue, alpha in ACEScg, from the top
+    /// row on. Empty on the same occasions.
     std::vector<uint16_t> RenderLight(Vector2i size) const;
 
   private:

@@ -58,10 +58,18 @@ void SnapOrchestrator::AddGuides(const Vector3f& point) {
 }
 
 void SnapOrchestrator::AddMovingOutline(const ViewRect& outline) {
-    if (!movingOutline_) movingOutline_ = outline;
+    const Vector3f offset = Vector3f::RotateBy(offset_, view_);
+    const Vector2f from = {outline.minimum.x + offset.x, outline.minimum.y + offset.y};
+    const Vector2f to = {outline.maximum.x + offset.x, outline.maximum.y + offset.y};
+    if (!movingOutline_) movingOutline_ = {from, to};
     auto& [low, high] = *movingOutline_;
-    low = {std::min(low.x, outline.minimum.x), std::min(low.y, outline.minimum.y)};
-    high = {std::max(high.x, outline.maximum.x), std::max(high.y, outline.maximum.y)};
+    low = {std::min(low.x, from.x), std::min(low.y, from.y)};
+    high = {std::max(high.x, to.x), std::max(high.y, to.y)};
+}
+
+void SnapOrchestrator::AddMoving(const Connection& connection) {
+    moving_.push_back(connection);
+    moving_.back().position += offset_;
 }
 
 Vector2f SnapOrchestrator::ToView(const Vector3f& point) const {

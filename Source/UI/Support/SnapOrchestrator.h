@@ -63,8 +63,10 @@ class SnapOrchestrator {
     void AddTarget(const Connection& target) { targets_.push_back(target); }
     void AddRail(const Rail& rail) { rails_.push_back(rail); }
     // --- what is dragged ---
+    /// How far from where it stands the mouse has taken it. To be called first.
+    void SetOffset(const Vector3f& offset) { offset_ = offset; }
     void AddMovingOutline(const ViewRect& outline);
-    void AddMoving(const Connection& connection) { moving_.push_back(connection); }
+    void AddMoving(const Connection& connection);
 
     std::optional<Snap> Find() const;
 
@@ -86,6 +88,7 @@ class SnapOrchestrator {
     float tolerance_;
     std::vector<ViewLine> centreLines_, edgeLines_;
     std::vector<Connection> targets_, moving_;
+    Vector3f offset_;
     std::vector<Rail> rails_;
     std::optional<ViewRect> movingOutline_;
 };

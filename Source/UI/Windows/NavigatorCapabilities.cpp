@@ -42,6 +42,7 @@ uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, b
     };
     add(Navigator::CanMove, mask.IsEnabled(SelectionCommand::Transform));
     add(Navigator::HasInsertionPoint, mask.IsEnabled(SelectionCommand::Transform));
+    add(Navigator::CanAimByClick, mask.IsEnabled(SelectionCommand::FocusMoving));
     add(Navigator::CanAim,
         mask.IsEnabled(SelectionCommand::FocusMoving) || mask.IsEnabled(SelectionCommand::FocusStandard));
     add(Navigator::CanRotate, mask.IsEnabled(SelectionCommand::Turn));

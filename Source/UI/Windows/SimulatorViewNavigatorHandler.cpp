@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/FocusOperation.h"
+#include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Support/Configuration.h"
@@ -202,15 +203,20 @@ Support::SnapOrchestrator SimulatorViewNavigatorHandler::MakeSnapOrchestrator() 
             GetCamera().focalDistance};
 }
 
-bool SimulatorViewNavigatorHandler::SnapMove() {
+std::optional<Support::Snap> SimulatorViewNavigatorHandler::FindSnap(const Vector3f& offset) const {
     Project& project = window_.GetProject();
     Support::SnapOrchestrator snaps = MakeSnapOrchestrator();
+    snaps.SetOffset(offset);
     Support::SnapCollector collector(*window_.GetView(), Support::SnapCollector::Moving::Selected, snaps);
     {
         Document::ReadTransactionLock lock(&project);
         project.VisitObjects(collector);
     }
-    std::optional<Support::Snap> snap = snaps.Find();
+    return snaps.Find();
+}
+
+bool SimulatorViewNavigatorHandler::SnapMove() {
+    std::optional<Support::Snap> snap = FindSnap({});
     preview_.reset();
     if (snap) preview_ = snap->transformation;
     window_.GetNavigator().ShowSnap(std::move(snap));
@@ -225,6 +231,36 @@ void SimulatorViewNavigatorHandler::CancelMoveSnap() {
 
 void SimulatorViewNavigatorHandler::CommitMoveSnap() {
     if (preview_) Transform(*std::exchange(preview_, std::nullopt), TransformMode::AboutOrigin);
+}
+
+bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
+    CancelMoveSnap(); // else the selection would stand in its own way
+    const auto& box = window_.GetNavigator().GetSelection().bounds;
+    const Object* below = window_.PickObject(position);
+    const auto mask = Model::Operations::GetSelectionOperationMaskOperation::Run(window_.GetProject());
+    if (!box.valid || (below && below->Selected) || !mask.IsEnabled(Model::Operations::SelectionCommand::Transform)) {
+        return false;
+    }
+    const SimulatorView& view = *window_.GetView();
+    Vector3f from = box.GetCentre();
+    // Plans and elevations leave the third coordinate alone.
+    std::optional<Vector3f> to = view.IsAxisAligned() ? std::nullopt : window_.PickPoint(position);
+    if (to) {
+        from.y = below && below->GetObjectType() == ObjectType::Truss ? box.maximum.y : box.minimum.y;
+    } else {
+        to = view.IntersectViewPlane(position, window_.GetWidth(), window_.GetHeight(), from);
+    }
+    if (!to) return false;
+    const Vector3f offset = *to - from;
+    preview_ = Matrix4f::Translation(offset);
+    if (auto snap = FindSnap(offset)) preview_ = *preview_ * snap->transformation;
+    return true;
+}
+
+void SimulatorViewNavigatorHandler::Drop() {
+    BeginChange();
+    CommitMoveSnap();
+    EndChange();
 }
 
 std::optional<SimulatorViewNavigatorHandler::Vector3f>
@@ -270,6 +306,11 @@ void SimulatorViewNavigatorHandler::Scale(Support::ScaleCorner corner, Vector2f 
 
 bool SimulatorViewNavigatorHandler::BeginAim() {
     return window_.GetView()->GetModelSpace() == ModelSpace::Live && BeginChange();
+}
+
+/// Where there is nothing at all to aim at, a click keeps its meaning.
+bool SimulatorViewNavigatorHandler::BeginAimAt(int32_t x, int32_t y) {
+    return !window_.PickObject({x, y}) && window_.PickPoint({x, y}) && BeginAim();
 }
 
 void SimulatorViewNavigatorHandler::AimAt(int32_t x, int32_t y) {

@@ -11,6 +11,7 @@ class Camera;
 namespace UI::Support {
 class Configuration;
 class SnapOrchestrator;
+struct Snap;
 } // namespace UI::Support
 
 namespace UI::Windows {
@@ -59,10 +60,17 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void EndScale() override { EndChange(); }
 
     bool BeginAim() override;
+    bool BeginAimAt(int32_t x, int32_t y) override;
     void AimAt(int32_t x, int32_t y) override;
     void EndAim() override { EndChange(); }
 
     void Refresh() override;
+
+    /// Shows the selection where a drag would drop it: on what is under the mouse, hanging from a truss, or as far away
+    /// as it is. False where it can't go.
+    bool PreviewDrop(Vector2i position);
+    /// Where it is shown.
+    void Drop();
 
     /// By which the view shifts the selection without changing it.
     const std::optional<Matrix4f>& GetPreview() const { return preview_; }
@@ -92,6 +100,8 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void Move(const Vector3f& offset, SelectionBox& box);
     void EndChange();
     Support::SnapOrchestrator MakeSnapOrchestrator() const;
+    /// For the selection, which the mouse has taken so far from where it stands.
+    std::optional<Support::Snap> FindSnap(const Vector3f& offset) const;
 
     SimulatorViewWindow& window_;
     const Support::Configuration& configuration_;

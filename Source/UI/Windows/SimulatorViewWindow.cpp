@@ -115,7 +115,7 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
                          .leftToRight = axis == Support::DominantAxis::Horizontal};
     Vector2i size = GetClientSize();
     if (pick.isPoint) {
-        Object* object = viewport_.PickObject(*view_, GetOptions(), size, from);
+        Object* object = PickObject(from);
         if (object) pick.hits.push_back({object, 0});
     } else {
         auto [left, right] = std::minmax(from.x, to.x);
@@ -156,12 +156,22 @@ void SimulatorViewWindow::OnSize(Event& event, uint16_t width, uint16_t height) 
 DropEffect SimulatorViewWindow::QueryDrop(DragAndDrop* drag, Vector2i position, uint32_t) {
     const auto* selection = Support::SelectablesDragAndDrop::From(drag);
     if (!selection) return DropEffect::Refused;
-    Object* object = viewport_.PickObject(*view_, GetOptions(), GetClientSize(), position);
-    return dropTarget_.Hover(*selection, object) ? DropEffect::AcceptedAHere : DropEffect::NotAsked;
+    navigatorHandler_.CancelMoveSnap();
+    const bool isTaken = dropTarget_.Hover(*selection, PickObject(position)) ||
+                         (&selection->GetProject() == &project_ && navigatorHandler_.PreviewDrop(position));
+    return isTaken ? DropEffect::AcceptedAHere : DropEffect::NotAsked;
 }
 
 void SimulatorViewWindow::Drop(DragAndDrop* drag, Vector2i, uint32_t) {
-    if (const auto* selection = Support::SelectablesDragAndDrop::From(drag)) dropTarget_.Drop(*selection);
+    const auto* selection = Support::SelectablesDragAndDrop::From(drag);
+    if (!selection) return;
+    if (navigatorHandler_.GetPreview()) return navigatorHandler_.Drop();
+    dropTarget_.Drop(*selection);
+}
+
+void SimulatorViewWindow::DragLeave() {
+    dropTarget_.Leave();
+    navigatorHandler_.CancelMoveSnap();
 }
 
 // --- commands ---
@@ -206,6 +216,10 @@ SimulatorViewCommands::Context SimulatorViewWindow::GetCommandContext() {
 
 void SimulatorViewWindow::Run(Command command, int32_t number) {
     SimulatorViewCommands::Run(GetCommandContext(), {command, number});
+}
+
+Object* SimulatorViewWindow::PickObject(Vector2i position) {
+    return viewport_.PickObject(*view_, GetOptions(), GetClientSize(), position);
 }
 
 std::optional<Vector3f> SimulatorViewWindow::PickPoint(Vector2i position) {

@@ -39,6 +39,8 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     /// As the mouse asks: what lies under a point, or in the rectangle between two. Whether the selection changed.
     bool Select(Core::Windows::Vector2i from, Core::Windows::Vector2i to, Model::Base::Selection::PickMode mode,
                 Support::DominantAxis axis);
+    /// What a click there selects, or null.
+    Model::Base::Object* PickObject(Core::Windows::Vector2i position);
     /// Of the scene, under a pixel.
     std::optional<Core::Types::Composite::Vector3f> PickPoint(Core::Windows::Vector2i position);
     void Run(Command command, int32_t number = 0);
@@ -62,7 +64,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     Core::Windows::DropEffect QueryDrop(Core::Windows::DragAndDrop* drag, Core::Windows::Vector2i position,
                                         uint32_t modifiers) override;
     void Drop(Core::Windows::DragAndDrop* drag, Core::Windows::Vector2i position, uint32_t modifiers) override;
-    void DragLeave() override { dropTarget_.Leave(); }
+    void DragLeave() override;
     void UpdateUserActions(Event& event, Window* menuWindow) override;
     bool HandleUserAction(Core::Windows::UserAction* action) override;
 

@@ -61,6 +61,7 @@ class Recorder final : public NavigatorHandler {
     }
     void EndScale() override {}
     bool BeginAim() override { return true; }
+    bool BeginAimAt(int32_t x, int32_t) override { return x >= 400; }
     void AimAt(int32_t x, int32_t y) override { text << "aim " << x << ' ' << y << ';'; }
     void EndAim() override { text << "end;"; }
     void Refresh() override {}
@@ -179,6 +180,20 @@ TEST_F(NavigatorTest, HandlesChangeTheSelection) {
         navigator->SetSelection({{-1, -1, -1}, {1, 1, 1}, true});
         EXPECT_EQ(Send(test.inputs), test.calls) << test.name;
     }
+}
+
+TEST_F(NavigatorTest, LampsFollowTheMouse) {
+    navigator->SetCapabilities(Navigator::CanAim | Navigator::CanAimByClick);
+    const Case cases[] = {
+        {"with the right button",
+         {{RightDown, 3, 4}, {Move, 5, 6}, {RightUp, 5, 6}, {Move, 7, 8}},
+         "aim 3 4;aim 5 6;end;"},
+        {"with the left one beside all objects",
+         {{LeftDown, 500, 4}, {Move, 5, 6}, {LeftUp, 5, 6}},
+         "aim 500 4;aim 5 6;end;"},
+        {"an object is selected", {{LeftDown, 3, 4}, {LeftUp, 3, 4}}, "select 3 4 3 4 0 0;"},
+    };
+    for (const Case& test : cases) EXPECT_EQ(Send(test.inputs), test.calls) << test.name;
 }
 
 TEST_F(NavigatorTest, ASnapLastsUntilItIsLetGo) {

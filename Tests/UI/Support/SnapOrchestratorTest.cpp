@@ -51,6 +51,16 @@ TEST(SnapOrchestratorTest, OutlinesKeepToLines) {
     ExpectNear(snap->transformation.GetTranslation(), {0.5f, 0.3333f, 0});
 }
 
+TEST(SnapOrchestratorTest, WhatIsDroppedSnapsWhereTheMouseIs) {
+    SnapOrchestrator snaps = MakeSnaps();
+    snaps.SetOffset({10, 0, 3});
+    snaps.AddRail({{8, 0.5f, 0}, {14, 0.5f, 0}, 7});
+    snaps.AddMoving({{1, 0, -3}, {}, {}, 7});
+    auto snap = snaps.Find();
+    ASSERT_TRUE(snap);
+    ExpectNear(snap->transformation.GetTranslation(), {0, 0.5f, 0});
+}
+
 TEST(SnapOrchestratorTest, WhatIsOutOfSightDoesNotCount) {
     SnapOrchestrator snaps = MakeSnaps();
     snaps.AddMovingOutline({{0, 0}, {2, 2}});

@@ -101,9 +101,6 @@ void Pane::Update() {
         content_->Add(Ref<GxUiWindow>(windows_.back()));
     }
     UpdateFixtures();
-    Vector2i size = content_->GetPreferredSize();
-    scrollView_->GetContent().SetBounds(Rect::FromSize(0, 0, size.x, size.y));
-    Place();
 }
 
 void Pane::UpdateFixtures() {
@@ -112,6 +109,10 @@ void Pane::UpdateFixtures() {
         return;
     }
     for (const Ref<FixtureWindow>& window : windows_) window->UpdateFixtures();
+    // Their texts may take more room than before.
+    Vector2i size = content_->GetPreferredSize();
+    scrollView_->GetContent().SetBounds(Rect::FromSize(0, 0, size.x, size.y));
+    Place();
     UpdateOptions();
 }
 

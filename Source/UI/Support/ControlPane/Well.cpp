@@ -61,8 +61,9 @@ HeaderWell::HeaderWell(FixtureWindow& window)
 void HeaderWell::UpdateFixtures() {
     auto fixtures = window_.GetFixtures();
     name_->SetText(fixtures.empty() ? String::Empty() : fixtures[0]->Name);
-    channels_->SetText(GetChannels());
-    addresses_->SetText(GetAddresses());
+    const uint32_t width = window_.GetStyle().fixtureWindowWidth - 2 * window_.GetStyle().margin;
+    channels_->SetText(GetChannels(), width);
+    addresses_->SetText(GetAddresses(), width);
 }
 
 Core::Types::String HeaderWell::GetChannels() const {

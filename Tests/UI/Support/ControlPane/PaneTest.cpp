@@ -109,6 +109,19 @@ TEST_F(PaneTest, ShowsAWindowForEachType) {
     EXPECT_TRUE(pane->GetFixtureWindows().empty());
 }
 
+TEST_F(PaneTest, NamesAllChannels) {
+    auto getHeight = [&] { return pane->GetFixtureWindows()[0]->GetChildren()[0]->GetHeight(); };
+    Select(u"Wash 7C");
+    const int32_t height = getHeight();
+    std::vector<LightingFixture*> washes;
+    for (LightingFixture* fixture : fixtures) {
+        if (fixture->Selected) washes.push_back(fixture);
+    }
+    for (size_t i = 0; i < washes.size(); ++i) washes[i]->Channel.Set(int32_t(100000001 + i));
+    pane->UpdateFixtures();
+    EXPECT_GE(getHeight(), height + int32_t(space.theme.textHeight * (washes.size() / 2 - 1)));
+}
+
 TEST_F(PaneTest, LightsLampsByHand) {
     Select(u"Wash 7C");
     ASSERT_EQ(pane->GetFixtureWindows().size(), 1u);
