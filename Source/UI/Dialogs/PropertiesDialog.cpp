@@ -34,7 +34,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
     void OnBuild() override {
         list_ = PropertyList::Create(*this);
         list_->AddHeading(GetPhrase(u"General"));
-        AddCell([this](Object& object) { return std::make_unique<Support::LayerCell>(GetPhrase(u"Layer"), object); });
+        AddCell(Support::MakeLayerCell);
         for (const Support::ObjectCell& cell : Support::GetCells(nullptr)) AddCell(cell.make);
         std::span<const Support::ObjectCell> own = Support::GetCells(&first_);
         const auto parameterCount = Support::CountParameters(first_);

@@ -1,6 +1,7 @@
 #include "UI/Support/ObjectCells.h"
 
 #include "Core/Translation.h"
+#include "Model/Base/Camera.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingShape.h"
@@ -16,6 +17,7 @@
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Wizards/Actor.h"
 #include "Model/Wizards/FlatScreen.h"
+#include "UI/Support/ReferenceUIProperty.h"
 
 namespace UI::Support {
 
@@ -148,6 +150,34 @@ constexpr ObjectCell Reflections[] = {
     Row<u"Depth", &ReflectionPlane::Depth, Expression::Length>,
 };
 
+/// Narrower or wider ones show nothing.
+constexpr ObjectCell FieldOfView{[](Object& object) -> Cell {
+    return std::make_unique<ExpressionUIProperty>(GetPhrase(u"VerticalFieldOfView"_s),
+                                                  static_cast<Camera&>(object).VerticalFieldOfView, Expression::Angle,
+                                                  0.1f, 120.0f);
+}};
+constexpr ObjectCell AspectRatio{[](Object& object) -> Cell {
+    using Ratios = Camera::AspectRatios;
+    auto cell = std::make_unique<AlternativesUIProperty<Ratios>>(GetPhrase(u"AspectRatio"_s),
+                                                                 static_cast<Camera&>(object).AspectRatio);
+    cell->AddAlternative(GetPhrase(u"ViewControlled"_s), Ratios::ViewControlled);
+    cell->AddAlternative(GetPhrase(u"4:3"_s), Ratios::Aspect4x3);
+    cell->AddAlternative(GetPhrase(u"16:9"_s), Ratios::Aspect16x9);
+    return cell;
+}};
+constexpr ObjectCell Cameras[] = {
+    FieldOfView,
+    AspectRatio,
+    Row<u"AmbientLighting", &Camera::AmbientLighting, Expression::Percentage>,
+    Row<u"AutomaticExposure", &Camera::AutomaticExposure>,
+    Row<u"ExposureAdjustment", &Camera::ExposureAdjustment, Expression::ExposureValue>,
+    Row<u"WhiteBalance", &Camera::WhiteBalance, Expression::ColourTemperature>,
+    Row<u"BloomAmount", &Camera::BloomAmount, Expression::Percentage>,
+    Row<u"FillLighting", &Camera::FillLighting>,
+    Row<u"FillLightingAdjustment", &Camera::FillLightingAdjustment>,
+    Row<u"LaserFlickerEffect", &Camera::LaserFlickerEffect>,
+};
+
 constexpr struct {
     uint32_t classCode;
     std::span<const ObjectCell> cells;
@@ -161,6 +191,7 @@ constexpr struct {
     {Measure::ClassCode, Measures},
     {FocusPlane::ClassCode, FocusPlanes},
     {ReflectionPlane::ClassCode, Reflections},
+    {Camera::ClassCode, Cameras},
 };
 
 } // namespace
@@ -252,46 +283,9 @@ Cell MakeModeCell(Fixture& fixture, uint32_t index) {
     return cell;
 }
 
-// --- layers ---
-
-void LayerCell::ApplyFrom(const UIProperty& other, bool undoable) {
-    auto* source = dynamic_cast<const LayerCell*>(&other);
-    if (source && source->IsBound() && IsBound()) object_.Layer.Set(source->object_.Layer.Get(), undoable);
-}
-
-bool LayerCell::EqualTo(const UIProperty& other) const {
-    auto* cell = dynamic_cast<const LayerCell*>(&other);
-    return cell && cell->IsBound() && IsBound() && object_.Layer.Get() == cell->object_.Layer.Get();
-}
-
-std::vector<UIProperty::Choice> LayerCell::GetChoices() const {
-    std::vector<Choice> choices = {{GetPhrase(u"None"_s), -1}};
-    if (!IsBound()) return choices;
-    for (const Layer* layer : object_.GetProject()->Layers) {
-        choices.push_back({layer->Name, int32_t(choices.size()) - 1});
-    }
-    return choices;
-}
-
-int32_t LayerCell::GetChoice() const {
-    int32_t number = 0;
-    if (!IsBound() || !object_.Layer) return -1;
-    for (const Layer* layer : object_.GetProject()->Layers) {
-        if (layer == object_.Layer.Get()) return number;
-        ++number;
-    }
-    return -1;
-}
-
-void LayerCell::Choose(int32_t value) {
-    if (!IsBound()) return;
-    Document::WriteTransactionLock lock(GetDocument());
-    object_.Layer.Set(value < 0 ? nullptr : object_.GetProject()->Layers[uint32_t(value)]);
-    ApplyToGroup();
-}
-
-String LayerCell::GetBoundText() const {
-    return object_.Layer ? object_.Layer->Name.Get() : GetPhrase(u"None"_s);
+Cell MakeLayerCell(Object& object) {
+    return std::make_unique<ReferenceUIProperty<Layer>>(GetPhrase(u"Layer"_s), object.Layer,
+                                                        object.GetProject()->Layers, GetPhrase(u"None"_s));
 }
 
 // --- materials ---

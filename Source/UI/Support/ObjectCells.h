@@ -23,24 +23,7 @@ std::unique_ptr<UIProperty> MakeParameterCell(Model::Base::Object& object, size_
 /// Null when there is no such controller.
 std::unique_ptr<UIProperty> MakeModeCell(Model::Base::Fixture& fixture, uint32_t controller);
 
-class LayerCell final : public UIProperty {
-  public:
-    LayerCell(const String& name, Model::Base::Object& object)
-        : UIProperty(name, object.Layer, nullptr)
-        , object_(object) {}
-
-    void ApplyFrom(const UIProperty& other, bool undoable) override;
-    bool EqualTo(const UIProperty& other) const override;
-    std::vector<Choice> GetChoices() const override;
-    int32_t GetChoice() const override;
-    void Choose(int32_t value) override;
-
-  private:
-    Editors GetBoundEditor() const override { return Editors::Choice; }
-    String GetBoundText() const override;
-
-    Model::Base::Object& object_;
-};
+std::unique_ptr<UIProperty> MakeLayerCell(Model::Base::Object& object);
 
 // --- materials ---
 

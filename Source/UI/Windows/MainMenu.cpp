@@ -129,6 +129,7 @@ constexpr Entry OptionEntries[] = {
     {Command::UniversesPane, u"UniversesPane", 'u'},
     Separator,
     {Command::RenderingSettings, u"RenderingSettings"},
+    {Command::ViewSettings, u"ViewSettings"},
     {Command::RenderImage, u"RenderImage"},
     {Command::EditMappingRegions, u"EditMappingRegionsAction"},
     {Command::RecordCue, u"RecordCue"},

@@ -80,6 +80,7 @@ enum class Command : uint8_t {
     PlaySnapshot, ///< by its place in the project's list; again to stop
     ControlPane,  ///< shows and hides it
     RenderImage,
+    ViewSettings,
     EditMappingRegions,
     RecordCue,
     UniversesPane,

@@ -29,6 +29,7 @@
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
 #include "UI/Dialogs/TransformDialogs.h"
+#include "UI/Dialogs/ViewSettingsDialog.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 
 #include <cmath>
@@ -235,6 +236,7 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::ClearPlotAdjustments:
         return enableIf(mask.IsEnabled(SelectionCommand::ClearPlotAdjustments));
     case Command::ShowAll:
+    case Command::ViewSettings:
     case Command::StoreCamera:
     case Command::InsertUniverses:
     case Command::EditMappingRegions:
@@ -325,6 +327,9 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::Properties:
         Dialogs::PropertiesDialog::Run(window, project);
+        break;
+    case Command::ViewSettings:
+        Dialogs::ViewSettingsDialog::Run(window, view);
         break;
     case Command::MapToExtents:
         MapToExtents(project, view);

@@ -353,6 +353,21 @@ TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
     EXPECT_EQ(UI::Support::GetColor(getBox(1).Common->Material), Core::Types::Color(4, 5, 6));
 }
 
+TEST_F(PresentationWindowTest, GivesAViewAPlotStyleOfItsOwn) {
+    Choose("View", "ViewSettings", [&] {
+        EXPECT_FALSE(driver.Find("FixtureUnit"));
+        driver.Click("AddStyle");
+        EXPECT_TRUE(driver.WaitFor([&] { return driver.Find("SymbolScale").has_value(); }));
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "ViewSettings");
+        EXPECT_TRUE(driver.Click("Close"));
+    });
+    ASSERT_EQ(window->GetProject().PlotStyles.GetCount(), 1u);
+    EXPECT_TRUE(GetView().PlotStyle);
+    driver.Press("z", Window::Control);
+    EXPECT_FALSE(GetView().PlotStyle);
+    EXPECT_TRUE(window->GetProject().PlotStyles.IsEmpty());
+}
+
 TEST_F(PresentationWindowTest, ArrangesWhatIsSelectedByDialogs) {
     auto& objects = window->GetProject().Objects;
     const uint32_t first = objects.GetCount();
