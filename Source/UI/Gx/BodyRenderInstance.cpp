@@ -105,9 +105,11 @@ Core::Types::Composite::Matrix4f BodyRenderInstance::GetMatrix(const RenderingCo
     default:
         break;
     }
+    const Object& object = *source_.object;
+    // Lit bodies stay where their light is; only their outlines go ahead.
+    if (context.pass == PassType::SelectionOutline) return worldMatrix_ * context.GetShift(object);
     if (!isDesign) return worldMatrix_;
 
-    const Object& object = *source_.object;
     Matrix4f matrix = object.GetPlotTransformation(context.view.projection, context.view.modelSpace,
                                                    context.pass != PassType::PlotOrigins);
     if (isLive) matrix = matrix * object.MotionTransformation;

@@ -245,7 +245,8 @@ bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
     Vector3f from = box.GetCentre();
     // Plans and elevations leave the third coordinate alone.
     std::optional<Vector3f> to = view.IsAxisAligned() ? std::nullopt : window_.PickPoint(position);
-    if (to) {
+    const bool isOnSurface = to.has_value();
+    if (isOnSurface) {
         from.y = below && below->GetObjectType() == ObjectType::Truss ? box.maximum.y : box.minimum.y;
     } else {
         to = view.IntersectViewPlane(position, window_.GetWidth(), window_.GetHeight(), from);
@@ -253,7 +254,11 @@ bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
     if (!to) return false;
     const Vector3f offset = *to - from;
     preview_ = Matrix4f::Translation(offset);
-    if (auto snap = FindSnap(offset)) preview_ = *preview_ * snap->transformation;
+    // Lines of the picture would take it off the surface.
+    auto snap = FindSnap(offset);
+    if (snap && (!isOnSurface || snap->kind >= Support::Snap::Kind::Vector)) {
+        preview_ = *preview_ * snap->transformation;
+    }
     return true;
 }
 
