@@ -3,12 +3,11 @@
 #include "Core/Translation.h"
 #include "Core/Types/Expression.h"
 #include "Core/Windows/Controls/PropertyList.h"
-#include "Core/Windows/Dialogs/FileRequest.h"
-#include "Core/Windows/Dialogs/MessageBox.h"
 #include "Model/Base/ImageStore.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/RenderingSettings.h"
 #include "UI/Dialogs/ModalDialog.h"
+#include "UI/Dialogs/PictureRequest.h"
 #include "UI/Support/UIProperty.h"
 
 namespace UI::Dialogs {
@@ -72,16 +71,8 @@ class InformationDialog final : public ModalDialog {
     }
 
     void LoadLogo() {
-        using namespace Core::Windows::Dialogs;
-        FileRequest::FileFormats formats;
-        formats.Append(new FileRequest::FileFormat(GetText(u"Pictures"), u"*.png;*.jpg;*.jpeg"_s));
-        String path;
-        if (!FileRequest::Open(*this, GetText(u"Title"), formats, path)) return;
-        if (auto image = Imaging::Image::LoadFromFile(path, true, true)) {
-            project_.DrawingLogo.Set(ImageStoredImage::Create(image, project_.GetImageStore()));
-        } else {
-            MessageBox::Show(*this, GetText(u"Title"), GetText(u"LogoNotReadable").Arg(IO::File::GetFileName(path)),
-                             MessageBox::Icon::Error, {GetCommonText(u"Ok")});
+        if (auto logo = PictureRequest::Run(*this, GetText(u"Title"))) {
+            project_.DrawingLogo.Set(ImageStoredImage::Create(logo->image, project_.GetImageStore()));
         }
     }
 

@@ -2,8 +2,10 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
+#include "Model/Base/Project.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "UI/Dialogs/ModalDialog.h"
+#include "UI/Dialogs/PictureRequest.h"
 #include "UI/Support/ObjectCells.h"
 #include "UI/Support/PatchUIProperty.h"
 
@@ -19,7 +21,7 @@ using Types::String;
 
 namespace {
 
-class Dialog final : public ModalDialog, Types::PropertyHandler {
+class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::Controls::PropertyListHandler {
   public:
     Dialog(Project& project, std::vector<Object*> objects)
         : project_(project)
@@ -27,12 +29,13 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
         , first_(*objects_.front()) {}
 
   private:
+    enum Own : uint16_t { ChoosePicture = FirstOwn };
     using Make = std::function<std::unique_ptr<UIProperty>(Object&)>;
 
     static String GetPhrase(const char16_t* phrase) { return Translate(u"Object"_s, String::FromLiteral(phrase)); }
 
     void OnBuild() override {
-        list_ = PropertyList::Create(*this);
+        list_ = PropertyList::Create(*this, this);
         list_->AddHeading(GetPhrase(u"General"));
         AddCell(Support::MakeLayerCell);
         for (const Support::ObjectCell& cell : Support::GetCells(nullptr)) AddCell(cell.make);
@@ -47,7 +50,12 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
         if (first_.GetObjectType() == ObjectType::Fixture) AddControllers(static_cast<Fixture&>(first_));
         AddSurfaces();
         layout_.AddWindow(*list_, list_->GetPreferredSize(), {1, 1});
-        AddButtons({{Translate(u"Common"_s, u"Close"_s), Confirm}});
+        const String close = Translate(u"Common"_s, u"Close"_s);
+        if (surfaces_.empty()) {
+            AddButtons({{close, Confirm}});
+        } else {
+            AddButtons({{GetPhrase(u"Picture"), ChoosePicture}, {close, Confirm}});
+        }
         list_->SetFocus();
     }
 
@@ -110,9 +118,29 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
         for (Surface& surface : surfaces_) {
             if (property == surface.choice.get()) surface.color->SetValue(Support::GetColor(surface.material), true);
             if (property == surface.color.get()) {
-                Support::PaintSelected(project_, surface.material, surface.role, surface.color->GetValue());
+                Support::ChangeSelected(project_, surface.material, surface.role, [&](Material& material) {
+                    material.BaseColor.Load(surface.color->GetValue());
+                });
             }
         }
+    }
+
+    void SelectionChanged(PropertyList*, Property* property) override {
+        for (size_t i = 0; i < surfaces_.size(); ++i) {
+            if (property == surfaces_[i].choice.get() || property == surfaces_[i].color.get()) chosen_ = i;
+        }
+    }
+
+    /// For the surface whose row was selected last.
+    void OnOwnCommand(uint16_t) override {
+        auto picture = PictureRequest::Run(*this, GetPhrase(u"Title"));
+        if (!picture) return;
+        const Surface& surface = surfaces_[chosen_];
+        Support::ChangeSelected(project_, surface.material, surface.role, [&](Material& material) {
+            material.Name.Load(picture->name);
+            material.BaseColor.Load(Types::Color::White());
+            material.Image.Load(ImageStoredImage::Create(picture->image, project_.GetImageStore()));
+        });
     }
 
     Project& project_;
@@ -122,6 +150,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
     std::vector<std::unique_ptr<UIPropertyGroup>> groups_; // outlive the cells
     std::vector<std::unique_ptr<UIProperty>> cells_;
     std::vector<Surface> surfaces_;
+    size_t chosen_ = 0;
 };
 
 } // namespace

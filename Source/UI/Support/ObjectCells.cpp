@@ -16,7 +16,7 @@
 #include "Model/Base/Truss.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Wizards/Actor.h"
-#include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Polygon.h"
 #include "UI/Support/ReferenceUIProperty.h"
 
 namespace UI::Support {
@@ -236,6 +236,46 @@ constexpr struct {
     {u"LegsPose", {}, Model::Wizards::Actor::LegsPoseCount},
 };
 
+/// Typed as "x; z | x; z | ..".
+class CornersCell final : public ValueUIProperty<Model::Wizards::Polygon::Points> {
+  public:
+    using Points = Model::Wizards::Polygon::Points;
+
+    CornersCell(const String& name, DocumentProperty& bound)
+        : ValueUIProperty(name, bound, nullptr) {}
+
+  private:
+    Editors GetBoundEditor() const override { return Editors::Text; }
+    String GetBoundText() const override {
+        String text = String::Empty();
+        for (Core::Types::Composite::Vector2f point : bound_.Get()) {
+            if (!text.IsEmpty()) text.Append(u" | ");
+            text.Append(Expression::FormatValue(point.x, Expression::SignedLength)).Append(u"; ");
+            text.Append(Expression::FormatValue(point.y, Expression::SignedLength));
+        }
+        return text;
+    }
+    bool TakeText(const String& text) override {
+        constexpr uint32_t Fewest = 3, Most = 1000;
+        Points points;
+        int32_t status = Expression::Valid;
+        auto corners = text.Split(u'|');
+        for (const String* corner : *corners) {
+            const size_t middle = corner->View().find(u';');
+            if (middle == std::u16string_view::npos) return false;
+            auto evaluate = [&](std::u16string_view part) {
+                return Expression::Evaluate(String::FromView(part), Expression::SignedLength, status);
+            };
+            const float x = evaluate(corner->View().substr(0, middle)), z = evaluate(corner->View().substr(middle + 1));
+            if (status != Expression::Valid || !std::isfinite(x + z)) return false;
+            points.Append({x, z});
+        }
+        if (points.GetCount() < Fewest || points.GetCount() > Most) return false;
+        Enter(points);
+        return true;
+    }
+};
+
 Cell MakeNumberCell(const String& name, const String& key, DocumentProperty<int32_t>& property) {
     for (const auto& [choiceKey, phrases, count] : Choices) {
         if (key != choiceKey) continue;
@@ -259,8 +299,7 @@ Cell MakeParameterCell(Object& object, size_t index) {
     ParameterBase* parameter = static_cast<Wizard&>(object).GetParameters()[index];
     // Trees don't know the weight of all kinds.
     const String key = parameter->GetKey().IsEmpty() ? u"Weight"_s : parameter->GetKey();
-    // Outlines are no values, and there is but one shape of decks.
-    if (key == u"Outline" || key == u"DeckShape") return nullptr;
+    if (key == u"DeckShape") return nullptr; // there is but one
     const String name = GetPhrase(key);
     if (auto* value = dynamic_cast<Parameter<float>*>(parameter)) {
         auto unit = std::ranges::find_if(Units, [&](const auto& each) { return key == each.key; });
@@ -269,6 +308,9 @@ Cell MakeParameterCell(Object& object, size_t index) {
     if (auto* number = dynamic_cast<Parameter<int32_t>*>(parameter)) return MakeNumberCell(name, key, *number);
     if (auto* flag = dynamic_cast<Parameter<bool>*>(parameter)) return MakeCell(name, *flag, 0);
     if (auto* text = dynamic_cast<Parameter<String>*>(parameter)) return MakeCell(name, *text, 0);
+    if (auto* corners = dynamic_cast<Parameter<CornersCell::Points>*>(parameter)) {
+        return std::make_unique<CornersCell>(name, *corners);
+    }
     return nullptr;
 }
 
@@ -349,12 +391,13 @@ Core::Types::Color GetColor(const MaterialProperty& material) {
     return material.Material ? material.Material->BaseColor.Get().ToRgba() : BodyModel::DefaultColor;
 }
 
-void PaintSelected(Project& project, const MaterialProperty& material, uint32_t role, Core::Types::Color color) {
-    std::unique_ptr<Material> painted =
-        material.Material ? material.Material->Clone(nullptr, false) : std::make_unique<Material>(nullptr);
-    if (!material.Material) painted->Name.Load(Translate(u"MaterialsToolPane"_s, u"NewMaterialName"_s));
-    painted->BaseColor.Load(color);
-    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, painted.get(), role);
+void ChangeSelected(Project& project, const MaterialProperty& material, uint32_t role,
+                    const std::function<void(Material&)>& change) {
+    std::unique_ptr<Material> changed =
+        material.Material ? material.Material->Clone(&project, false) : std::make_unique<Material>(&project);
+    if (!material.Material) changed->Name.Load(Translate(u"MaterialsToolPane"_s, u"NewMaterialName"_s));
+    change(*changed);
+    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
 }
 
 } // namespace UI::Support

@@ -61,8 +61,8 @@ class MaterialCell final : public UIProperty {
 };
 
 Core::Types::Color GetColor(const Model::Base::MaterialProperty& material);
-/// Gives that part of all selected objects this material in another colour. Others that have it keep theirs.
-void PaintSelected(Model::Base::Project& project, const Model::Base::MaterialProperty& material, uint32_t role,
-                   Core::Types::Color color);
+/// Gives that part of all selected objects this material as the function changes it. Others that have it keep theirs.
+void ChangeSelected(Model::Base::Project& project, const Model::Base::MaterialProperty& material, uint32_t role,
+                    const std::function<void(Model::Base::Material&)>& change);
 
 } // namespace UI::Support

@@ -67,6 +67,8 @@ constexpr Entry ObjectEntries[] = {
     {Command::Patch, u"PatchAction", 'p'},
     {Command::Unpatch, u"UnpatchAction"},
     Separator,
+    {Command::AddFilter, u"AddFilter"},
+    {Command::AddGobo, u"AddGobo"},
     {Command::RemoveFilters, u"RemoveFiltersAction"},
     {Command::RemoveGobos, u"RemoveGobosAction"},
     Separator,

@@ -39,6 +39,8 @@ enum class Command : uint8_t {
     SequentialUnit,
     SequentialChannel,
     SequentialCircuit,
+    AddFilter,
+    AddGobo,
     RemoveFilters,
     RemoveGobos,
     Patch,

@@ -1,9 +1,11 @@
 #include "UI/Windows/SimulatorViewCommands.h"
 
 #include "Core/Translation.h"
+#include "Core/Windows/ChooseColor.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Library/Archive.h"
 #include "Model/Base/CameraPosition.h"
+#include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Information.h"
 #include "Model/Base/Selection.h"
@@ -25,6 +27,7 @@
 #include "UI/Dialogs/ArrangeDialogs.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
 #include "UI/Dialogs/MirrorDialog.h"
+#include "UI/Dialogs/PictureRequest.h"
 #include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
@@ -170,6 +173,24 @@ void ReplaceSelected(Project& project, const Fixture& fixture) {
     }
 }
 
+void AddFilter(Project& project, Core::Windows::WindowHandle window) {
+    Core::Types::Color color = Core::Types::Color::White();
+    if (!Core::Windows::ChooseColor::Show(window, color)) return;
+    Filter filter(&project);
+    filter.Name.Load(u"{0}, {1}, {2}"_s.Arg(int32_t(color.red)).Arg(int32_t(color.green)).Arg(int32_t(color.blue)));
+    filter.Color.Load(FilterColor::FromSrgb(color));
+    AddFilterOperation::Run(project, StateFilter::Selected, filter);
+}
+
+void AddGobo(Project& project, Core::Windows::WindowHandle window) {
+    auto picture = Dialogs::PictureRequest::Run(window, Translate(u"SimulatorView"_s, u"AddGobo"_s));
+    if (!picture) return;
+    Gobo gobo(&project);
+    gobo.Name.Load(picture->name);
+    gobo.Image.Load(ImageStoredImage::Create(picture->image, project.GetImageStore()));
+    AddGoboOperation::Run(project, StateFilter::Selected, gobo);
+}
+
 void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
     Document::WriteTransactionLock lock(&project);
     while (project.CameraPositions.GetCount() <= number) {
@@ -225,6 +246,10 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(mask.IsEnabled(SelectionCommand::Patch));
     case Command::Properties:
         return enableIf(mask.IsEnabled(SelectionCommand::Properties));
+    case Command::AddFilter:
+        return enableIf(mask.IsEnabled(SelectionCommand::DropFilter));
+    case Command::AddGobo:
+        return enableIf(mask.IsEnabled(SelectionCommand::DropGobo));
     case Command::MapToExtents:
         return enableIf(mask.IsEnabled(SelectionCommand::MapMaterial));
     case Command::ReplaceWithFixture:
@@ -330,6 +355,12 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::ViewSettings:
         Dialogs::ViewSettingsDialog::Run(window, view);
+        break;
+    case Command::AddFilter:
+        AddFilter(project, window);
+        break;
+    case Command::AddGobo:
+        AddGobo(project, window);
         break;
     case Command::MapToExtents:
         MapToExtents(project, view);

@@ -10,6 +10,7 @@
 #include "Model/Base/ProjectFile.h"
 #include "Model/Base/Smoke.h"
 #include "Model/Wizards/Box.h"
+#include "Model/Wizards/Polygon.h"
 #include "Support/WindowDriver.h"
 #include "UI/Gx/GlobalResources.h"
 #include "UI/Support/Configuration.h"
@@ -343,14 +344,33 @@ TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
     EXPECT_EQ(getBox(1).Width, 2);
 
     // Others that had the colour keep it.
-    UI::Support::PaintSelected(project, getBox(0).Common->Material, 0, {1, 2, 3});
+    auto paint = [&](uint32_t box, Core::Types::Color color) {
+        UI::Support::ChangeSelected(project, getBox(box).Common->Material, 0,
+                                    [&](Material& material) { material.BaseColor.Load(color); });
+    };
+    paint(0, {1, 2, 3});
     {
         ViewGate::Input gate;
         getBox(0).SetSelected(false);
     }
-    UI::Support::PaintSelected(project, getBox(1).Common->Material, 0, {4, 5, 6});
+    paint(1, {4, 5, 6});
     EXPECT_EQ(UI::Support::GetColor(getBox(0).Common->Material), Core::Types::Color(1, 2, 3));
     EXPECT_EQ(UI::Support::GetColor(getBox(1).Common->Material), Core::Types::Color(4, 5, 6));
+}
+
+TEST_F(PresentationWindowTest, ShapesPolygonsByTheirCorners) {
+    driver.Menu({"Insert", "Polygon"});
+    Project& project = window->GetProject();
+    auto& polygon = static_cast<Model::Wizards::Polygon&>(*project.Objects[project.Objects.GetCount() - 1]);
+    auto corners = UI::Support::MakeParameterCell(polygon, 0);
+    EXPECT_TRUE(corners->EnterText(u"0; 0 | 3; 0 | 0; 1+1"_s));
+    ASSERT_EQ(polygon.Outline.Get().GetCount(), 3u);
+    EXPECT_EQ(polygon.Outline.Get().AsSpan()[2], Types::Composite::Vector2f(0, 2));
+    const String text = corners->GetText();
+    for (const char16_t* wrong : {u"1; 1 | 2; 2", u"1; 1 | 2 | 3; 3", u"1; 1 | 2; 2 | 3; x", u""}) {
+        EXPECT_FALSE(corners->EnterText(String::FromLiteral(wrong)));
+    }
+    EXPECT_EQ(corners->GetText(), text);
 }
 
 TEST_F(PresentationWindowTest, GivesAViewAPlotStyleOfItsOwn) {
