@@ -36,7 +36,7 @@ const BlockLayout Layouts[] = {
     {"ViewportSelectionFS", -1, 19, "Id 0"},
     {"ViewportMultiSelectionFS", -1, 19, "id2DX 0 id2DInsideY 4 id2DOutsideY 8 id 12"},
     {"BilinearInterpolationMADFS", -1, 19, "multiply 0 add 16"},
-    {"BilinearScalingFS", -1, 19, "Scaling 0 Clamp 8"},
+    {"BilinearScalingFS HDROutputFS", -1, 19, "Scaling 0 Clamp 8"},
     {"BilinearDepthInterpolationFS DepthBufferDownsamplingFS DepthBufferDownsamplingCopyFS LuminanceInitialFS", -1, 19,
      "Scaling 0"},
     {"BilateralUpsamplingFS", -1, 19, "Scaling 0 HighResScaling 8"},
@@ -60,7 +60,7 @@ const BlockLayout Layouts[] = {
      "fogTime 0 maxRange 4 smokeCount 8 omniSampleCount 12 beamSampleCount 16 beamBoostSampleCount 20 "
      "beamMaskTextureInvLod 24 smokeTransforms[0] 32 smokeParameters[0] 288"},
     {"PanelParameterBuffer", 3, 19, "cellTransform 0 luminance 64"},
-    {"ParticleFS", -1, 19, "light 0"},
+    {"ParticleFS ParticleBeamShadingFS ParticleOmniShadingFS ParticleLaserShadingFS", -1, 19, "light 0"},
     {"ApertureEmissiveVS", 3, -1,
      "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20 showsPicture 24"},
     {"LensBuffer", -1, 19,
