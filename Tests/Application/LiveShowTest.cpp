@@ -8,6 +8,7 @@
 #include "Model/Base/ModelResources.h"
 #include "Model/Base/ProjectFile.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Support/ShowStream.h"
 #include "UI/Gx/ViewportRenderer.h"
 #include "UI/Gx/WindowSurface.h"
 
@@ -24,25 +25,6 @@ using Types::String;
 using Types::Composite::Matrix4f;
 
 namespace {
-
-class Server final : public Communication::Base::MediaServer {
-  public:
-    String GetName() const override { return u"Server"_s; }
-};
-
-class Stream final : public Communication::Base::MediaStream {
-  public:
-    explicit Stream(Server& server)
-        : MediaStream(server, 0) {}
-    String GetDisplayName() const override { return u"Show"_s; }
-    String GetStableName() const override { return u"Server/Show"_s; }
-};
-
-Ref<Image> MakePicture(Color color) {
-    Ref<Image> image = Image::CreateWithNewId(8, 8, false);
-    std::ranges::fill(image->GetPixels(), color);
-    return image;
-}
 
 /// The example rig with a screen and a laser, drawn on one thread while another changes whatever it can.
 class LiveShowTest : public testing::Test {
@@ -92,7 +74,7 @@ class LiveShowTest : public testing::Test {
 
     void SendPictures() {
         if (!stream) {
-            stream = new Stream(server);
+            stream = new ShowStream(server);
             communication.AddMediaStream(stream.Get());
             project->MediaStreamsChanged();
         }
@@ -160,8 +142,8 @@ class LiveShowTest : public testing::Test {
     std::unique_ptr<UI::Gx::Renderer> renderer;
     std::unique_ptr<UI::Gx::GlobalResources> resources;
     std::unique_ptr<Project> project;
-    Server server;
-    Ref<Stream> stream;
+    ShowServer server;
+    Ref<ShowStream> stream;
     Types::Random random{1};
 };
 

@@ -6,6 +6,7 @@
 #include "Model/Base/Snapshot.h"
 #include "Model/Operations/PlaySnapshotOperation.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Support/ShowStream.h"
 
 #include <gtest/gtest.h>
 
@@ -19,25 +20,6 @@ using Types::Color;
 using Types::Ref;
 using Types::String;
 using Kinds = LightingFixtureLightSource::Kinds;
-
-class Server final : public Communication::Base::MediaServer {
-  public:
-    String GetName() const override { return u"Server"_s; }
-};
-
-class Stream final : public Communication::Base::MediaStream {
-  public:
-    explicit Stream(Server& server)
-        : MediaStream(server, 0) {}
-    String GetDisplayName() const override { return u"Show"_s; }
-    String GetStableName() const override { return u"Server/Show"_s; }
-};
-
-Ref<Image> MakePicture(Color color) {
-    Ref<Image> image = Image::CreateWithNewId(8, 8, false);
-    std::ranges::fill(image->GetPixels(), color);
-    return image;
-}
 
 class LightingFixtureMediaTest : public testing::Test {
   protected:
@@ -80,8 +62,8 @@ TEST_F(LightingFixtureMediaTest, ShowsItsStreamOrATestCard) {
     EXPECT_EQ(Show(laser).LaserPicture, resources.laserTestCard);
     EXPECT_FALSE(Show(lamp).VideoPicture);
 
-    Server server;
-    Ref<Stream> stream = new Stream(server);
+    ShowServer server;
+    Ref<ShowStream> stream = new ShowStream(server);
     const Ref<Image> live = MakePicture(Color(0, 0, 200));
     const Ref<LaserImage> figure = LaserImage::Create(1);
     communication.AddMediaStream(stream.Get());
