@@ -19,6 +19,11 @@ CommandResult ForEachAddressed(const MechanicalCommand& command, T&& items, F&& 
     return result;
 }
 
+/// Where a value comes to lie on a circle, with its sign. Most lie there already.
+float Wrap(float value, float circle) {
+    return value >= 0 && value < circle ? value : std::fmod(value, circle);
+}
+
 /// The speed at which `way` takes a period between the two, or -1 to stand still.
 float GetSpeed(float way, float slowest, float fastest, float value) {
     float period = slowest - (slowest - fastest) * value;
@@ -242,7 +247,7 @@ CommandResult MechanicalComponents::ApplyToWheel(const MechanicalCommand& comman
         return Applied;
     case Type::Slot: {
         if (wheel.slot.mode != command.code || slots == 0) return Nothing;
-        float position = std::fmod(value - 1, slots);
+        float position = Wrap(value - 1, slots);
         if (position < 0) position += slots;
         if (position < slots) wheel.slot.SetTarget(position, false);
         return Applied;
@@ -253,7 +258,7 @@ CommandResult MechanicalComponents::ApplyToWheel(const MechanicalCommand& comman
         return Applied;
     case Type::WheelRotation:
         if (wheel.rotation.mode != command.code) return Nothing;
-        wheel.rotation.SetTarget(std::fmod(value, 360.0f), false);
+        wheel.rotation.SetTarget(Wrap(value, 360), false);
         return Applied;
     case Type::WheelRotationSpeed:
         if (wheel.rotation.mode != command.code) return Nothing;
@@ -311,7 +316,7 @@ CommandResult MechanicalComponents::Apply(const MechanicalCommand& command, floa
         return Applied;
     };
     if (type >= Type::BladeInsertion && type <= Type::BladeEndB) {
-        bladesAwake_ = true;
+        bladesAwake_ = bladesUsed_ = true;
         auto& blades = blades_[int32_t(type) - int32_t(Type::BladeInsertion)];
         return ForEachAddressed(command, blades, [&](size_t i) { return set(blades[i]); });
     }

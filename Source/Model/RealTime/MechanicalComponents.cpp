@@ -139,6 +139,7 @@ void MechanicalComponents::Reset(const MechanicalParameters& parameters) {
     }
     for (MechanicalComponent& single : singles_) single.Reset(0);
     Single(Type::Focus).Reset(1);
+    bladesUsed_ = false;
     for (auto& kind : blades_)
         for (MechanicalComponent& blade : kind) blade.Reset(0);
     for (Wheel& wheel : wheels_) {
@@ -178,11 +179,11 @@ bool MechanicalComponents::AdvanceLayer(Layer& layer, uint32_t now, int32_t elap
 
 bool MechanicalComponents::Advance(uint32_t now, int32_t elapsed) {
     bool changed = false;
-    // What goes round can stand still for a frame without length, and go on.
+    // What goes round stands still in a frame that jumps to the targets, and goes on.
     auto advance = [&](bool& awake, auto&& move) {
         if (!awake) return;
         const bool moved = move();
-        awake = moved || elapsed <= 0;
+        awake = moved || elapsed < 0;
         changed |= moved;
     };
     auto advanceAll = [&](auto& components) {
@@ -264,6 +265,10 @@ void MechanicalComponents::BuildState(const MechanicalParameters& parameters,
     }
 
     for (int k = 0; k < 4; ++k) {
+        if (!bladesUsed_) {
+            state.blades[k] = {};
+            continue;
+        }
         float insertion = blades_[0][k].current, angle = blades_[1][k].current;
         if (parameters.simpleFraming) {
             state.blades[k] = {insertion, angle};

@@ -100,20 +100,20 @@ class MechanicalComponents {
     struct Layer {
         static constexpr int32_t ColorCount = 20;
 
-        ShutterComponent shutter;
-        MechanicalComponent masterIntensity;
-        MechanicalComponent intensity;
-        MechanicalComponent colors[ColorCount];
-        uint32_t colorMode = ColorMode::Emitters;
-        uint32_t movingColors = ~0u; ///< a bit for each that may be away from its target
-        bool modeHeld = false;
-        bool modeChanged = false;
-        Core::Types::Random random;
-
+        // First what every frame looks at.
         /// Something in it may change before the next command.
         bool awake = true;
         /// A second layer that nothing colours adds no light, not even where no level means all light.
         bool colored = false;
+        bool modeHeld = false;
+        bool modeChanged = false;
+        uint32_t colorMode = ColorMode::Emitters;
+        uint32_t movingColors = ~0u; ///< a bit for each that may be away from its target
+        ShutterComponent shutter;
+        MechanicalComponent masterIntensity;
+        MechanicalComponent intensity;
+        MechanicalComponent colors[ColorCount];
+        Core::Types::Random random;
 
         float GetColor(Type type) const { return colors[GetColorIndex(type)].current; }
     };
@@ -185,14 +185,15 @@ class MechanicalComponents {
     uint32_t seed_;
     std::vector<Cell> cells_;
     uint32_t movingSingles_ = ~0u; // like the colours of layers
-    MechanicalComponent singles_[SingleCount];
-    MechanicalComponent blades_[4][4]; // kind of value, blade
-    std::vector<Wheel> wheels_;
-    std::vector<Axis> axes_;
-    std::vector<MechanicalComponent> auxiliaries_;
     // Like those of layers, wheels and axes: most of a device stands still in most frames.
     bool bladesAwake_ = true;
     bool auxiliariesAwake_ = true;
+    bool bladesUsed_ = false; // since the last reset; until then all of them are at 0
+    std::vector<Wheel> wheels_;
+    std::vector<Axis> axes_;
+    std::vector<MechanicalComponent> auxiliaries_;
+    MechanicalComponent singles_[SingleCount];
+    MechanicalComponent blades_[4][4]; // kind of value, blade
 };
 
 } // namespace Model::RealTime

@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/FixtureControllerMode.h"
 
 #include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
+#include "Model/Base/Fixtures/Fixture.h"
 
 namespace Model::Base {
 
@@ -35,6 +36,9 @@ void FixtureControllerMode::Finish() {
     displayNameWithChannels = displayName + u" (" + String::FromInteger(int32_t(parameters.size())) +
                               (parameters.size() > 1 ? u" chs)" : u" ch)");
 
+    program_ = FixtureControllerProgram::Get(parameters);
+    Reset();
+
     for (std::vector<uint32_t>& modes : cellModes) modes.clear();
     coarseFirstAxis = false;
     for (const FixtureControllerParameter& parameter : parameters) {
@@ -57,32 +61,58 @@ void FixtureControllerMode::Finish() {
 
 void FixtureControllerMode::Reset() {
     lastLevels_.clear();
-    for (FixtureControllerParameter& parameter : parameters) parameter.Reset();
+    states_.assign(program_ ? program_->GetChannels().size() : 0, {});
 }
 
 void FixtureControllerMode::ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels) {
-    const size_t channels = std::min(parameters.size(), levels.size());
-    levels = levels.first(channels);
+    const size_t count = std::min(parameters.size(), levels.size());
+    levels = levels.first(count);
     if (std::ranges::equal(levels, lastLevels_)) return;
     lastLevels_.assign(levels.begin(), levels.end());
+    if (!program_) return;
 
     RealTime::MechanicalCommandScope scope;
+    const std::vector<FixtureControllerProgram::Channel>& channels = program_->GetChannels();
     auto apply = [&](bool force) {
         bool changed = false;
-        for (size_t i = 0; i < channels; ++i) {
-            FixtureControllerParameter& parameter = parameters[i];
-            if (parameter.type == FixtureControllerParameter::Types::Single) {
-                changed |= parameter.ApplyValue(fixture, scope, levels[i], force);
-            } else if (parameter.type == FixtureControllerParameter::Types::High) {
-                const size_t low = size_t(parameter.partner); // none is beyond the end
-                if (low >= channels) continue;
-                changed |= parameter.ApplyValue(fixture, scope, uint16_t(levels[i] << 8 | levels[low]), force);
-            }
+        for (size_t i = 0; i < channels.size(); ++i) {
+            const FixtureControllerProgram::Channel& channel = channels[i];
+            const bool hasLow = channel.low != FixtureControllerProgram::Channel::None;
+            if (channel.number >= count || (hasLow && channel.low >= count)) continue;
+            uint16_t value = levels[channel.number];
+            if (hasLow) value = uint16_t(value << 8 | levels[channel.low]);
+            if (!force && states_[i].value == value) continue;
+            changed |= ApplyValue(fixture, scope, program_->GetCommands(channel), value, states_[i]);
         }
         return changed;
     };
     // A changed mode decides what the other channels' commands mean.
     if (apply(false)) apply(true);
+}
+
+bool FixtureControllerMode::ApplyValue(Fixture& fixture, RealTime::MechanicalCommandScope& scope,
+                                       std::span<const Command> commands, uint16_t value, ChannelState& state) const {
+    bool changed = false;
+    if (state.heldFrom <= state.heldTo && (value < state.heldFrom || value > state.heldTo)) {
+        for (const Command& command : commands) {
+            if (command.dmxFrom != state.heldFrom || command.dmxTo != state.heldTo) continue;
+            scope.Release(fixture.GetMechanical(), command);
+        }
+        state.heldFrom = 1;
+        state.heldTo = 0;
+        changed = true;
+    }
+    for (const Command& command : commands) {
+        if (value < command.dmxFrom || value > command.dmxTo) continue;
+        if (command.type == Command::Type::Hold) {
+            state.heldFrom = command.dmxFrom;
+            state.heldTo = command.dmxTo;
+        } else if (fixture.ExecuteCommand(scope, command, value) == RealTime::CommandResult::ModeChanged) {
+            changed = true;
+        }
+    }
+    state.value = value;
+    return changed;
 }
 
 bool FixtureControllerMode::SupportsCommand(const Command& wanted) const {

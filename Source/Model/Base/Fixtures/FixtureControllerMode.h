@@ -1,11 +1,12 @@
 #pragma once
 
-#include "Model/Base/Fixtures/FixtureControllerParameter.h"
+#include "Model/Base/Fixtures/FixtureControllerProgram.h"
 
 namespace Model::Base {
 
 class DmxUniverse;
 class DmxUniverseFeedbackBuffer;
+class Fixture;
 
 /// One way in which a fixture takes DMX: what each of its channels does. Comes whole from a definition and is only ever
 /// replaced as a whole.
@@ -54,6 +55,21 @@ class FixtureControllerMode {
     void TreeFields(TreeArchive& archive);
 
   private:
+    /// What a channel did last.
+    struct ChannelState {
+        static constexpr uint32_t None = ~0u;
+
+        uint32_t value = None;
+        /// While the value stays in this range, its commands keep hold of what they set. Empty for none.
+        uint16_t heldFrom = 1, heldTo = 0;
+    };
+    /// Runs the commands that the value belongs to. True when that changed what other channels' commands do, so that
+    /// these have to be repeated.
+    bool ApplyValue(Fixture& fixture, RealTime::MechanicalCommandScope& scope, std::span<const Command> commands,
+                    uint16_t value, ChannelState& state) const;
+
+    std::shared_ptr<const FixtureControllerProgram> program_;
+    std::vector<ChannelState> states_; ///< for each channel of the program
     std::vector<uint8_t> lastLevels_;
 };
 

@@ -8,37 +8,6 @@ namespace Model::Base {
 
 using namespace Core;
 
-// --- levels to commands ---
-
-void FixtureControllerParameter::Reset() {
-    lastValue_.reset();
-    held_.reset();
-}
-
-bool FixtureControllerParameter::ApplyValue(Fixture& fixture, RealTime::MechanicalCommandScope& scope, uint16_t value,
-                                            bool force) {
-    if (!force && lastValue_ == value) return false;
-    bool changed = false;
-    if (held_ && (value < held_->from || value > held_->to)) {
-        for (const Command& command : commands) {
-            if (command.dmxFrom != held_->from || command.dmxTo != held_->to) continue;
-            scope.Release(fixture.GetMechanical(), command);
-        }
-        held_.reset();
-        changed = true;
-    }
-    for (const Command& command : commands) {
-        if (value < command.dmxFrom || value > command.dmxTo) continue;
-        if (command.type == Command::Type::Hold) {
-            held_ = {command.dmxFrom, command.dmxTo};
-        } else if (fixture.ExecuteCommand(scope, command, value) == RealTime::CommandResult::ModeChanged) {
-            changed = true;
-        }
-    }
-    lastValue_ = value;
-    return changed;
-}
-
 // --- values to levels ---
 
 namespace {
