@@ -56,6 +56,10 @@ void MediaPlayer::SelectPlaylistEntry(int32_t index) {
     PlaySelected();
 }
 
+MediaStreamBinding MediaPlayer::GetBinding() const {
+    return {GetIdentifier(), Video::GetStableName(Name), {}};
+}
+
 void MediaPlayer::PlaySelected() {
     if (!video_) return;
     bool exists = selected_ >= 0 && uint32_t(selected_) < Playlist.GetCount();

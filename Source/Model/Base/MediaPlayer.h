@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Model/Base/MediaStreamBinding.h"
 #include "Model/Base/Stored.h"
 #include "Model/Base/UniversePatchProperty.h"
 #include "Model/Base/UniversePatchable.h"
@@ -37,6 +38,8 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
     /// One undo step. False for a path that couldn't be stored.
     bool AddFile(const String& path);
     void SelectPlaylistEntry(int32_t index);
+    /// With which materials and lamps show what it plays.
+    MediaStreamBinding GetBinding() const;
 
     /// Where the file is now: as it was stored, beside the project or beside the program. Null when it is in neither.
     static String ResolveMediaPath(const Project* project, const String& path);

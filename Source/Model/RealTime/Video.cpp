@@ -49,8 +49,12 @@ String Video::GetDisplayName() const {
     return name_;
 }
 
+String Video::GetStableName(const String& name) {
+    return u"VideoPlayers/"_s + name;
+}
+
 String Video::GetStableName() const {
-    return u"VideoPlayers/"_s + GetDisplayName();
+    return GetStableName(GetDisplayName());
 }
 
 // --- requests ---

@@ -27,6 +27,8 @@ class Video final : public Communication::Base::MediaStream {
         friend bool operator==(Size, Size) = default;
     };
 
+    /// Of the stream of a player with this name.
+    static String GetStableName(const String& name);
     /// Registers the stream. Null in programs that simulate nothing. The laser rate is in frames per second.
     static Core::Types::Ref<Video> Create(const Core::Types::Uuid& identifier, const String& name, Size size,
                                           uint32_t laserRate);

@@ -2,6 +2,7 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
+#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "UI/Dialogs/ModalDialog.h"
@@ -99,6 +100,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         MaterialProperty& material;
         std::unique_ptr<Support::MaterialCell> choice;
         std::unique_ptr<Types::ColorProperty> color;
+        std::unique_ptr<Types::AlternativesProperty> player;
     };
 
     void AddSurfaces() {
@@ -110,13 +112,47 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             color->AddHandler(this);
             list_->AddProperty(*choice);
             list_->AddProperty(*color);
-            surfaces_.push_back({role, *material, std::move(choice), std::move(color)});
+            std::unique_ptr<Types::AlternativesProperty> player = MakePlayerChoice(*material);
+            if (player) list_->AddProperty(*player);
+            surfaces_.push_back({role, *material, std::move(choice), std::move(color), std::move(player)});
+        }
+    }
+
+    /// Null when there is nothing to choose.
+    std::unique_ptr<Types::AlternativesProperty> MakePlayerChoice(const MaterialProperty& material) {
+        if (project_.MediaPlayers.IsEmpty()) return nullptr;
+        const String shown = material.Material ? material.Material->VideoStream.Get().name : String::Empty();
+        int32_t current = -1, number = 0;
+        for (const MediaPlayer* player : project_.MediaPlayers) {
+            if (player->GetBinding().name == shown) current = number;
+            ++number;
+        }
+        auto choice = std::make_unique<Types::AlternativesProperty>(GetPhrase(u"MediaPlayer"), current,
+                                                                    static_cast<Types::PropertyHandler*>(this));
+        choice->AddAlternative(GetPhrase(u"None"), -1);
+        number = 0;
+        for (const MediaPlayer* player : project_.MediaPlayers) choice->AddAlternative(player->Name, number++);
+        return choice;
+    }
+
+    void SetPlayer(const Surface& surface) {
+        const int32_t number = surface.player->GetValue();
+        if (number >= 0) {
+            Support::ShowOnSelected(project_, surface.material, surface.role, [&](Material& material) {
+                material.VideoStream.Load(project_.MediaPlayers[uint32_t(number)]->GetBinding());
+            });
+        } else {
+            Support::ChangeSelected(project_, surface.material, surface.role, [](Material& material) {
+                material.VideoStream.Load({});
+                material.Luminance.Load(0);
+            });
         }
     }
 
     void OnPropertyChanged(Property* property) override {
         for (Surface& surface : surfaces_) {
             if (property == surface.choice.get()) surface.color->SetValue(Support::GetColor(surface.material), true);
+            if (property == surface.player.get()) SetPlayer(surface);
             if (property == surface.color.get()) {
                 Support::ChangeSelected(project_, surface.material, surface.role, [&](Material& material) {
                     material.BaseColor.Load(surface.color->GetValue());
@@ -136,9 +172,8 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         auto picture = PictureRequest::Run(*this, GetPhrase(u"Title"));
         if (!picture) return;
         const Surface& surface = surfaces_[chosen_];
-        Support::ChangeSelected(project_, surface.material, surface.role, [&](Material& material) {
+        Support::ShowOnSelected(project_, surface.material, surface.role, [&](Material& material) {
             material.Name.Load(picture->name);
-            material.BaseColor.Load(Types::Color::White());
             material.Image.Load(ImageStoredImage::Create(picture->image, project_.GetImageStore()));
         });
     }

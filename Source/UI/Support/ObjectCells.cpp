@@ -4,18 +4,23 @@
 #include "Model/Base/Camera.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Measure.h"
+#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/Smoke.h"
 #include "Model/Base/Static.h"
 #include "Model/Base/Truss.h"
 #include "Model/Operations/AssignOperations.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Wizards/Actor.h"
+#include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Panel.h"
 #include "Model/Wizards/Polygon.h"
 #include "UI/Support/ReferenceUIProperty.h"
 
@@ -79,7 +84,18 @@ constexpr ObjectCell AnyObject[] = {
     Row<u"Hidden", &Object::Hidden>,
     Row<u"AffectsLight", &Object::AffectsLight>,
 };
+/// Only of those that project pictures.
+constexpr ObjectCell LampStream{[](Object& object) -> Cell {
+    auto& lamp = static_cast<LightingFixture&>(object);
+    const bool showsPictures = lamp.LightSources.AnyOf([](const LightingFixtureLightSource* source) {
+        return source->Kind >= LightingFixtureLightSource::Kinds::VideoProjector;
+    });
+    if (!showsPictures) return nullptr;
+    return std::make_unique<StreamCell>(GetPhrase(u"MediaPlayer"_s), *object.GetProject(), lamp.VideoStream);
+}};
+
 constexpr ObjectCell Lamps[] = {
+    LampStream,
     Row<u"Channel", &Fixture::Channel, MaximumChannel>,
     Row<u"Circuit", &Fixture::Circuit>,
     Row<u"Purpose", &Fixture::Purpose>,
@@ -330,6 +346,34 @@ Cell MakeLayerCell(Object& object) {
                                                         object.GetProject()->Layers, GetPhrase(u"None"_s));
 }
 
+std::vector<UIProperty::Choice> StreamCell::GetChoices() const {
+    std::vector<Choice> choices = {{GetPhrase(u"None"_s), -1}};
+    for (const MediaPlayer* player : project_.MediaPlayers) {
+        choices.push_back({player->Name, int32_t(choices.size()) - 1});
+    }
+    return choices;
+}
+
+int32_t StreamCell::GetChoice() const {
+    int32_t number = 0;
+    for (const MediaPlayer* player : project_.MediaPlayers) {
+        if (IsBound() && player->GetBinding().name == bound_.Get().name) return number;
+        ++number;
+    }
+    return -1;
+}
+
+void StreamCell::Choose(int32_t value) {
+    Enter(value < 0 ? MediaStreamBinding() : project_.MediaPlayers[uint32_t(value)]->GetBinding());
+}
+
+String StreamCell::GetBoundText() const {
+    const int32_t player = GetChoice();
+    if (player >= 0) return project_.MediaPlayers[uint32_t(player)]->Name;
+    // It may come from elsewhere.
+    return bound_.Get().name.IsEmpty() ? GetPhrase(u"None"_s) : bound_.Get().name;
+}
+
 // --- materials ---
 
 std::vector<Surface> GetSurfaces(Object& object) {
@@ -398,6 +442,38 @@ void ChangeSelected(Project& project, const MaterialProperty& material, uint32_t
     if (!material.Material) changed->Name.Load(Translate(u"MaterialsToolPane"_s, u"NewMaterialName"_s));
     change(*changed);
     Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
+}
+
+void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t role,
+                    const std::function<void(Material&)>& setPicture) {
+    using namespace Model::Wizards;
+    using Core::Types::Composite::Matrix4f;
+    using Core::Types::Composite::Vector2f;
+    constexpr float ScreenLuminance = 300; // nits
+    const bool isOnScreen = dynamic_cast<const FlatScreen*>(material.Material.GetOwner()->GetParent());
+    Document::WriteTransactionLock lock(&project);
+    ChangeSelected(project, material, role, [&](Material& changed) {
+        setPicture(changed);
+        changed.BaseColor.Load(Core::Types::Color::White());
+        changed.Width.Load(1);
+        changed.Height.Load(1);
+        if (isOnScreen) changed.Luminance.Load(ScreenLuminance);
+    });
+    for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
+        MaterialProperty* shown = nullptr;
+        Vector2f size;
+        if (auto* screen = dynamic_cast<FlatScreen*>(object)) {
+            shown = &screen->Display->Material;
+            size = screen->GetPictureSize();
+        } else if (auto* panel = dynamic_cast<Panel*>(object)) {
+            shown = &panel->Face->Material;
+            size = {panel->Width, panel->Height};
+        }
+        if (!shown) continue;
+        shown->MappingTransformation.Set(Matrix4f::Scaling(size.x, size.y, 1) *
+                                         Matrix4f::Translation(-size.x / 2, -size.y / 2, 0));
+        shown->MappingStyle.Set(MaterialProperty::MappingStyles::Manual);
+    }
 }
 
 } // namespace UI::Support

@@ -25,6 +25,23 @@ std::unique_ptr<UIProperty> MakeModeCell(Model::Base::Fixture& fixture, uint32_t
 
 std::unique_ptr<UIProperty> MakeLayerCell(Model::Base::Object& object);
 
+/// Which of the project's media players is shown.
+class StreamCell final : public ValueUIProperty<Model::Base::MediaStreamBinding> {
+  public:
+    StreamCell(const String& name, Model::Base::Project& project, DocumentProperty& bound)
+        : ValueUIProperty(name, bound, nullptr)
+        , project_(project) {}
+    std::vector<Choice> GetChoices() const override;
+    int32_t GetChoice() const override;
+    void Choose(int32_t value) override;
+
+  private:
+    Editors GetBoundEditor() const override { return Editors::Choice; }
+    String GetBoundText() const override;
+
+    Model::Base::Project& project_;
+};
+
 // --- materials ---
 
 struct Surface {
@@ -64,5 +81,8 @@ Core::Types::Color GetColor(const Model::Base::MaterialProperty& material);
 /// Gives that part of all selected objects this material as the function changes it. Others that have it keep theirs.
 void ChangeSelected(Model::Base::Project& project, const Model::Base::MaterialProperty& material, uint32_t role,
                     const std::function<void(Model::Base::Material&)>& change);
+/// The same with a material that gets a picture: screens and LED panels show it whole, and screens shine.
+void ShowOnSelected(Model::Base::Project& project, const Model::Base::MaterialProperty& material, uint32_t role,
+                    const std::function<void(Model::Base::Material&)>& setPicture);
 
 } // namespace UI::Support

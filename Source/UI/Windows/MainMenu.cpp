@@ -189,6 +189,7 @@ MainMenu::MainMenu(const Model::Base::Project& project, const Library::Archive* 
     }
     insert.AddSeparator();
     Add(insert, Command::InsertUniverses, 0, Translate(u"UniversesToolPane"_s, u"InsertUniverses"_s));
+    Add(insert, Command::InsertMediaPlayer, 0, Translate(section, u"InsertMediaPlayer"_s));
     number = 0;
     for (Model::Base::SimulatorView* item : project.SimulatorViews) {
         Add(view, Command::ShowView, number, item->GetName(), uint16_t(number < 9 ? '1' + number : 0));

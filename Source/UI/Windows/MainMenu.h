@@ -67,6 +67,7 @@ enum class Command : uint8_t {
     InsertTruss,   ///< by its place among the types
     InsertTool,    ///< by its place among the kinds
     InsertUniverses,
+    InsertMediaPlayer,
     ShowView,   ///< by its place in the project's list
     ViewType,   ///< a SimulatorView::Types
     Projection, ///< of a custom view, like the next two

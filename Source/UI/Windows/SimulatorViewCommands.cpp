@@ -1,13 +1,16 @@
 #include "UI/Windows/SimulatorViewCommands.h"
 
+#include "Core/IO/File.h"
 #include "Core/Translation.h"
 #include "Core/Windows/ChooseColor.h"
+#include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Library/Archive.h"
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Information.h"
+#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Selection.h"
 #include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/AssignOperations.h"
@@ -264,6 +267,7 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::ViewSettings:
     case Command::StoreCamera:
     case Command::InsertUniverses:
+    case Command::InsertMediaPlayer:
     case Command::EditMappingRegions:
     case Command::RecordCue:
     case Command::Insert:
@@ -283,6 +287,35 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
 static void Patch(Project& project, Core::Windows::WindowHandle window) {
     PromptHandlers::PatchPromptHandler prompt(window);
     PatchOperation(project, GetSelectionUniversePatchablesOperation::Run(project)).Run(prompt);
+}
+
+/// Surfaces and projectors can show it from then on.
+static void InsertMediaPlayer(Project& project, Core::Windows::WindowHandle window) {
+    using namespace Core::Windows::Dialogs;
+    using Core::Types::String;
+    const String title = Translate(u"SimulatorView"_s, u"InsertMediaPlayer"_s);
+    FileRequest::FileFormats formats;
+    formats.Append(new FileRequest::FileFormat(Translate(u"SimulatorView"_s, u"MediaFiles"_s),
+                                               u"*.mp4;*.mov;*.avi;*.mkv;*.webm;*.png;*.jpg;*.jpeg;*.ild"_s));
+    String path;
+    if (!FileRequest::Open(window, title, formats, path)) return;
+    const String file = IO::File::GetFileName(path);
+    if (path.Contains(MediaPlayer::Separator)) {
+        MessageBox::Show(window, title, Translate(u"SimulatorView"_s, u"PathRefused"_s).Arg(file),
+                         MessageBox::Icon::Error, {Translate(u"Common"_s, u"Close"_s)});
+        return;
+    }
+    auto isTaken = [&](const String& name) {
+        return project.MediaPlayers.AnyOf([&](const MediaPlayer* other) { return other->Name == name; });
+    };
+    String name = file;
+    for (int32_t number = 2; isTaken(name); ++number) name = file + u" " + String::FromInteger(number);
+    Document::WriteTransactionLock lock(&project);
+    auto player = std::make_unique<MediaPlayer>(&project);
+    player->Name.Load(name);
+    player->AddFile(path);
+    player->SelectPlaylistEntry(0);
+    project.MediaPlayers.Insert(std::move(player));
 }
 
 static void InsertUniverses(Project& project, Core::Windows::WindowHandle window) {
@@ -382,6 +415,9 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::InsertUniverses:
         InsertUniverses(project, window);
+        break;
+    case Command::InsertMediaPlayer:
+        InsertMediaPlayer(project, window);
         break;
     case Command::EditMappingRegions:
         Dialogs::MappingRegionsDialog::Run(window, project);

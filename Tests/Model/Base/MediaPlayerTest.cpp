@@ -64,6 +64,7 @@ class MediaPlayerTest : public testing::Test {
 };
 
 TEST_F(MediaPlayerTest, AConsoleChoosesTheFile) {
+    EXPECT_EQ(player->GetBinding().name, u"VideoPlayers/Wall");
     Send(10, 0);
     EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(200, 0, 0));
     Send(10, 40);
