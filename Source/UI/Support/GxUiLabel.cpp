@@ -9,6 +9,7 @@ Core::Types::Composite::Vector2i GxUiLabel::GetPreferredSize() const {
 }
 
 void GxUiLabel::SetText(const String& text, uint32_t width) {
+    constexpr size_t MaximumLineCount = 4;
     SetText(text);
     Gx::PrimitiveFont* font = GetSpace().GetFont();
     if (!font) return;
@@ -16,6 +17,11 @@ void GxUiLabel::SetText(const String& text, uint32_t width) {
     lines_.clear();
     std::u16string_view rest = text.View();
     while (!rest.empty()) {
+        if (lines_.size() == MaximumLineCount) {
+            String& last = lines_.back();
+            last = String::FromView(last.View().substr(0, last.View().find_last_not_of(u" ,") + 1)) + u"..";
+            break;
+        }
         size_t end = 0;
         for (size_t next = 0; next < rest.size();) {
             next = std::min(rest.find(u' ', next), rest.size() - 1) + 1;

@@ -13,7 +13,7 @@ class GxUiLabel final : public GxUiWindow {
         , alignment_(alignment) {}
 
     void SetText(const String& text) { lines_ = {text_ = text}; }
-    /// On as many lines as it takes to keep within a width in 1/96 inch. They end after spaces.
+    /// On up to four lines that keep within a width in 1/96 inch. They end after spaces.
     void SetText(const String& text, uint32_t width);
     const String& GetText() const { return text_; }
 

@@ -49,7 +49,9 @@ vec2 CrossCone(uint beam, Ray ray) {
 
 void AddBeam(inout Sum sum, uint beam, Ray ray, vec2 segment) {
     int count = beams[beam].BoostVolumetricSampleCount != 0 ? beamBoostSampleCount : beamSampleCount;
-    March march = GetMarch(ray, segment, count, count < 3 ? 0.01 : 0.07);
+    // Each step shows the edges of shadows in wide beams, which jitter would fray.
+    bool isWide = beams[beam].CosHalfFieldAngle < 0.6;
+    March march = GetMarch(ray, segment, count, isWide ? 0 : count < 3 ? 0.01 : 0.07);
     if (march.count == 0) return;
 
     // Places in textures move evenly along the ray until they are divided.
