@@ -33,6 +33,7 @@ constexpr Entry FileEntries[] = {
     {Command::Save, u"Save", 's'},
     {Command::SaveAs, u"SaveAs", 'S'},
     Separator,
+    {Command::Import, u"Import"},
     {Command::ProjectInformation, u"ProjectInformation"},
     Separator,
     {Command::Quit, u"Quit", 'q'},

@@ -18,6 +18,7 @@ enum class Command : uint8_t {
     Open,
     Save,
     SaveAs,
+    Import,
     ProjectInformation,
     Quit,
     Undo,

@@ -28,6 +28,7 @@
 #include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
 #include "UI/Dialogs/ArrangeDialogs.h"
+#include "UI/Dialogs/ImportRequest.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
 #include "UI/Dialogs/MirrorDialog.h"
 #include "UI/Dialogs/PictureRequest.h"
@@ -263,6 +264,7 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(mask.IsEnabled(SelectionCommand::ReplaceWithTruss));
     case Command::ClearPlotAdjustments:
         return enableIf(mask.IsEnabled(SelectionCommand::ClearPlotAdjustments));
+    case Command::Import:
     case Command::ShowAll:
     case Command::ViewSettings:
     case Command::StoreCamera:
@@ -366,6 +368,11 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::ShowSelection:
         camera.FrameExtent(StateFilter::Selected, {}, camera.viewportAspectRatio);
+        break;
+    case Command::Import:
+        if (Dialogs::ImportRequest::Run(window, project)) {
+            camera.FrameExtent(StateFilter::Selected, {.everyKind = false}, camera.viewportAspectRatio);
+        }
         break;
     case Command::Insert:
         InsertWizardOperation::Run(project, Model::Wizards::WizardFactory::GetKinds()[size_t(number)],

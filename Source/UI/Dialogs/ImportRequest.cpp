@@ -1,0 +1,86 @@
+#include "UI/Dialogs/ImportRequest.h"
+
+#include "Core/IO/File.h"
+#include "Core/Translation.h"
+#include "Core/Windows/Dialogs/FileRequest.h"
+#include "Core/Windows/Dialogs/MessageBox.h"
+#include "Interoperability/WaveFront/SceneryImporter.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/Selection.h"
+#include "Model/Operations/CloneSelectionOperation.h"
+#include "UI/Dialogs/ProjectRequest.h"
+
+namespace UI::Dialogs {
+
+using namespace Core;
+using namespace Core::Windows::Dialogs;
+using namespace Model::Base;
+using Core::Types::String;
+using Core::Windows::WindowHandle;
+using Model::Operations::CloneSelectionOperation;
+
+static String GetText(const char16_t* phrase) {
+    return Translate(u"ImportRequest"_s, String::FromLiteral(phrase));
+}
+
+static void Tell(WindowHandle owner, const String& text, MessageBox::Icon icon) {
+    MessageBox::Show(owner, GetText(u"Title"), text, icon, {Translate(u"Common"_s, u"Ok"_s)});
+}
+
+static bool ImportModel(WindowHandle owner, Project& project, const String& path) {
+    const String name = IO::File::GetFileName(path);
+    Interoperability::WaveFront::SceneryImporter importer;
+    if (!importer.Load(path)) {
+        Tell(owner, GetText(u"NotReadable").Arg(name), MessageBox::Icon::Error);
+        return false;
+    }
+    bool isImported = false;
+    {
+        Document::WriteTransactionLock lock(&project);
+        if (std::unique_ptr<Object> object = importer.CreateObject(project)) {
+            Object* inserted = object.get();
+            project.Objects.Insert(std::move(object));
+            Selection::Clear(project);
+            Selection::SelectSubtree(inserted, true);
+            isImported = true;
+        }
+    }
+    const String& problem = importer.GetProblem();
+    if (!isImported) {
+        Tell(owner, GetText(u"NoSurfaces").Arg(name).Arg(problem), MessageBox::Icon::Error);
+    } else if (!problem.IsEmpty()) {
+        Tell(owner, GetText(u"Incomplete").Arg(name).Arg(problem), MessageBox::Icon::Warning);
+    }
+    return isImported;
+}
+
+static bool ImportProject(WindowHandle owner, Project& project, const String& path) {
+    std::unique_ptr<Project> source = ProjectRequest::Open(owner, path);
+    if (!source) return false;
+    std::vector<Object*> objects;
+    for (Object* object : source->Objects) objects.push_back(object);
+    const uint32_t count = project.Objects.GetCount();
+    {
+        Document::WriteTransactionLock lock(&project);
+        Selection::Clear(project);
+        CloneSelectionOperation::Run(objects, source.get(), project, CloneSelectionOperation::Layers::All,
+                                     CloneSelectionOperation::States::Selected, {});
+    }
+    if (project.Objects.GetCount() > count) return true;
+    Tell(owner, GetText(u"NoObjects").Arg(IO::File::GetFileName(path)), MessageBox::Icon::Error);
+    return false;
+}
+
+bool ImportRequest::Run(WindowHandle owner, Project& project) {
+    FileRequest::FileFormats formats;
+    formats.Append(new FileRequest::FileFormat(GetText(u"Everything"), u"*.obj;*.q7p;*.bin"_s));
+    formats.Append(new FileRequest::FileFormat(GetText(u"Models"), u"*.obj"_s));
+    formats.Append(new FileRequest::FileFormat(GetText(u"Projects"), u"*.q7p;*.bin"_s));
+    String path;
+    if (!FileRequest::Open(owner, GetText(u"Title"), formats, path)) return false;
+    const String ending = IO::File::GetExtension(path).ToLower();
+    const bool isProject = ending == u"q7p" || ending == u"bin";
+    return isProject ? ImportProject(owner, project, path) : ImportModel(owner, project, path);
+}
+
+} // namespace UI::Dialogs

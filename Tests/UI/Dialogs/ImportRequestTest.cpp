@@ -1,0 +1,95 @@
+#include "UI/Dialogs/ImportRequest.h"
+
+#include "Core/IO/TemporaryFolder.h"
+#include "Model/Base/Group.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Static.h"
+#include "Support/WindowDriver.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace Core;
+using namespace Model::Base;
+using Core::Types::Composite::Vector3f;
+using UI::Dialogs::ImportRequest;
+
+class ImportRequestTest : public testing::Test {
+  protected:
+    void Write(const char* name, const char* text) { std::ofstream(folder.GetPath() / name) << text; }
+    /// The steps are done in the message that follows.
+    bool Import(const char* name, std::function<void()> steps = {}) {
+        driver.Then([&, name] {
+            driver.Press("a", Core::Windows::Window::Control);
+            driver.Type((folder.GetPath() / name).string());
+            if (steps) driver.Then(steps);
+            driver.Press("Return");
+        });
+        return ImportRequest::Run({}, *project);
+    }
+
+    WindowDriver& driver = WindowDriver::Get();
+    TemporaryFolder folder;
+    std::unique_ptr<Project> project = Project::Create();
+};
+
+TEST_F(ImportRequestTest, AddsAModelWithItsMaterials) {
+    Write("wall.mtl", "newmtl Brick\nKd 1 0 0\nnewmtl Glass\nKd 0 0 1\n");
+    Write("Wall.OBJ", "mtllib wall.mtl\nv 1 0 5\nv 3 0 5\nv 3 2 5\nv 1 2 5\nv 1 4 5\n"
+                      "usemtl Brick\nf 1 2 3 4\nusemtl Glass\nf 4 3 5\n");
+    const uint32_t objects = project->Objects.GetCount(), materials = project->Materials.GetCount();
+    ASSERT_TRUE(Import("Wall.OBJ"));
+    ASSERT_EQ(project->Objects.GetCount(), objects + 1);
+    auto* wall = dynamic_cast<Group*>(project->Objects[objects]);
+    ASSERT_TRUE(wall);
+    EXPECT_TRUE(wall->Selected);
+    EXPECT_EQ(wall->GetMembersExtent().minimum, Vector3f(1, 0, 5));
+    EXPECT_EQ(wall->GetMembersExtent().maximum, Vector3f(3, 4, 5));
+    ASSERT_EQ(wall->Members.GetCount(), 2u);
+    auto* brick = static_cast<Static*>(wall->Members[0]);
+    EXPECT_EQ(brick->Body->GetModel()->GetPolygonCount(), 2u);
+    EXPECT_EQ(brick->Body->GetModel()->EdgeList.GetCount(), 8u) << "the diagonal is no edge";
+    EXPECT_EQ(brick->Material.Material->Name, u"Brick");
+    EXPECT_EQ(brick->Material.Material->BaseColor.Get().ToRgba(), Types::Color(255, 0, 0));
+    EXPECT_EQ(project->Materials.GetCount(), materials + 2);
+
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), 1u);
+    project->GetUndo().Undo();
+    EXPECT_EQ(project->Objects.GetCount(), objects);
+    EXPECT_EQ(project->Materials.GetCount(), materials);
+    project->GetUndo().Redo();
+    EXPECT_EQ(project->Objects[objects], wall);
+}
+
+TEST_F(ImportRequestTest, SaysWhatItCannotUse) {
+    Write("lines.obj", "v 0 0 0\nv 1 0 0\nl 1 2\n");
+    Write("broken.obj", "v 0 0 0\nv 1 0 0\nv 0 1 0\nf 1 2 3\nf 1 2 9\n");
+    Write("broken.q7p", "no project");
+    const uint32_t objects = project->Objects.GetCount();
+    int messages = 0;
+    auto confirm = [&] { messages += driver.Click("Ok"); };
+    EXPECT_FALSE(Import("lines.obj", confirm));
+    EXPECT_FALSE(Import("broken.q7p", confirm));
+    EXPECT_EQ(messages, 2);
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);
+    EXPECT_TRUE(Import("broken.obj", confirm));
+    EXPECT_EQ(messages, 3);
+    EXPECT_EQ(project->Objects.GetCount(), objects + 1);
+}
+
+TEST_F(ImportRequestTest, AddsTheObjectsOfAnotherProject) {
+    Write("floor.obj", "v 0 0 0\nv 1 0 0\nv 0 0 1\nf 1 2 3\n");
+    ASSERT_TRUE(Import("floor.obj"));
+    ASSERT_TRUE(ProjectFile::Save(*project, folder / "Hall.q7p"));
+    const uint32_t stored = project->Objects.GetCount();
+    project = Project::Create();
+    const uint32_t objects = project->Objects.GetCount();
+
+    ASSERT_TRUE(Import("Hall.q7p"));
+    EXPECT_EQ(project->Objects.GetCount(), objects + stored);
+    EXPECT_TRUE(project->Objects[objects + stored - 1]->Selected);
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), 1u);
+    project->GetUndo().Undo();
+    EXPECT_EQ(project->Objects.GetCount(), objects);
+}
