@@ -62,6 +62,9 @@ class Property : public Destructable {
     /// The value of the current choice; a switch has 0 and 1.
     virtual int32_t GetChoice() const { return 0; }
     virtual void Choose(int32_t value) {}
+    /// What Editors::Color shows and takes.
+    virtual Color GetColor() const { return {}; }
+    virtual void SetColor(Color color) {}
 
     /// The user is done, whether or not with a new value.
     virtual void OnEditEnded() {}
@@ -249,6 +252,8 @@ class ColorProperty final : public FourByteProperty {
     void SetValue(Color value, bool silent = false);
 
     Editors GetEditor() const override { return Editors::Color; }
+    Color GetColor() const override { return value_; }
+    void SetColor(Color color) override { SetValue(color); }
 
   protected:
     uint32_t GetStored() const override;

@@ -196,6 +196,24 @@ class CheckBoxUIProperty final : public ValueUIProperty<bool> {
     String GetBoundText() const override { return String(); }
 };
 
+class ColorUIProperty final : public ValueUIProperty<Core::Types::Color> {
+  public:
+    using Color = Core::Types::Color;
+
+    ColorUIProperty(const String& name, DocumentProperty& bound, PropertyHandler* handler = nullptr)
+        : ValueUIProperty(name, bound, handler) {}
+    Color GetColor() const override { return IsBound() ? bound_.Get() : Color(); }
+    void SetColor(Color color) override { Enter(color); }
+
+  private:
+    Editors GetBoundEditor() const override { return Editors::Color; }
+    String GetBoundText() const override { return String(); }
+    int CompareValues(const Color& a, const Color& b) const override {
+        auto pack = [](Color color) { return color.red << 16 | color.green << 8 | color.blue; };
+        return pack(a) < pack(b) ? -1 : pack(b) < pack(a);
+    }
+};
+
 /// One of several named values of an enumeration.
 template<class E>
 class AlternativesUIProperty final : public ValueUIProperty<E> {

@@ -87,7 +87,7 @@ enum class Command : uint8_t {
     ViewSettings,
     EditMappingRegions,
     RecordCue,
-    UniversesPane,
+    ToolPane, ///< a ProjectWindows::Pane
     RenderingSettings,
     About,
 };

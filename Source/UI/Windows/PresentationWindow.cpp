@@ -96,7 +96,8 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     playedSnapshot_ = -1;
     ViewGate::Input gate;
     if (view_) view_->Destroy();
-    bool showsUniverses = windows_ && windows_->AreUniversesShown();
+    std::vector<ProjectWindows::Pane> panes;
+    if (windows_) panes = windows_->GetShown();
     windows_ = nullptr;
     menuTrigger_->UnregisterAll();
     project_ = std::move(project);
@@ -115,7 +116,7 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     view_ = CreateOnThread(std::make_unique<SimulatorViewWindow>(environment_, *project_), &thread_, *this, String(),
                            Child | Borderless | NoErase);
     windows_ = std::make_unique<ProjectWindows>(*this, *project_);
-    if (showsUniverses) windows_->ShowUniverses();
+    for (ProjectWindows::Pane pane : panes) windows_->Show(pane);
     ShowView(0);
     Vector2i size = GetClientSize();
     view_->Move(0, 0, size.x, size.y);
@@ -238,7 +239,7 @@ MainMenu::State PresentationWindow::GetState(MainMenu::Choice choice) const {
     case Command::ProjectInformation:
     case Command::RenderingSettings:
     case Command::Quit:
-    case Command::UniversesPane:
+    case Command::ToolPane:
     case Command::About:
         return MainMenu::Enabled;
     case Command::Undo:
@@ -285,8 +286,8 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
     case Command::Redo:
         project_->GetUndo().Redo();
         return true;
-    case Command::UniversesPane:
-        windows_->ShowUniverses();
+    case Command::ToolPane:
+        windows_->Show(ProjectWindows::Pane(number));
         return true;
     case Command::About:
         Dialogs::AboutDialog::Run(*this, environment_.resources.GetRenderer().GetDevice());

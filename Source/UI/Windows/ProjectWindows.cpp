@@ -1,6 +1,8 @@
 #include "UI/Windows/ProjectWindows.h"
 
 #include "Model/Base/DmxUniverse.h"
+#include "UI/Windows/LayerSetsToolPane.h"
+#include "UI/Windows/LayersToolPane.h"
 #include "UI/Windows/UniverseWindow.h"
 #include "UI/Windows/UniversesToolPane.h"
 
@@ -10,7 +12,7 @@ using Core::Windows::Window;
 
 template<class F>
 void ProjectWindows::ForEach(F&& call) const {
-    call(universesPane_);
+    for (WindowHandle pane : panes_) call(pane);
     for (const auto& [identifier, window] : universeWindows_) call(window);
 }
 
@@ -24,9 +26,30 @@ void ProjectWindows::StoreState() {
     });
 }
 
-void ProjectWindows::ShowUniverses() {
-    if (universesPane_) return universesPane_.BringToTop();
-    if (auto* pane = UniversesToolPane::Open(*this, project_)) universesPane_ = *pane;
+void ProjectWindows::Show(Pane pane) {
+    WindowHandle& shown = panes_[size_t(pane)];
+    if (shown) return shown.BringToTop();
+    const Window* opened = nullptr;
+    switch (pane) {
+    case Pane::Universes:
+        opened = UniversesToolPane::Open(*this, project_);
+        break;
+    case Pane::Layers:
+        opened = LayersToolPane::Open(owner_, project_);
+        break;
+    case Pane::LayerSets:
+        opened = LayerSetsToolPane::Open(owner_, project_);
+        break;
+    }
+    if (opened) shown = *opened;
+}
+
+std::vector<ProjectWindows::Pane> ProjectWindows::GetShown() const {
+    std::vector<Pane> shown;
+    for (Pane pane : Panes) {
+        if (panes_[size_t(pane)]) shown.push_back(pane);
+    }
+    return shown;
 }
 
 void ProjectWindows::ShowUniverse(DmxUniverse& universe, UniverseView::Options options) {

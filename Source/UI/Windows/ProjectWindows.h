@@ -3,6 +3,7 @@
 #include "UI/Windows/UniverseView.h"
 
 #include <map>
+#include <vector>
 
 namespace UI::Windows {
 
@@ -21,8 +22,10 @@ class ProjectWindows {
 
     WindowHandle GetOwner() const { return owner_; }
     // What is open already comes to the top.
-    void ShowUniverses();
-    bool AreUniversesShown() const { return bool(universesPane_); }
+    enum class Pane : uint8_t { Universes, Layers, LayerSets };
+    static constexpr Pane Panes[] = {Pane::Universes, Pane::Layers, Pane::LayerSets};
+    void Show(Pane pane);
+    std::vector<Pane> GetShown() const;
     void ShowUniverse(DmxUniverse& universe, UniverseView::Options options);
 
     /// Before the project is saved.
@@ -34,7 +37,7 @@ class ProjectWindows {
 
     WindowHandle owner_;
     Project& project_;
-    WindowHandle universesPane_;
+    WindowHandle panes_[std::size(Panes)];
     std::map<Core::Types::Uuid, WindowHandle> universeWindows_;
 };
 

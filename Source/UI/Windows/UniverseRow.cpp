@@ -69,8 +69,8 @@ std::vector<String> UniverseRow::GetTitles() {
             GetPhrase(u"ExternalUniverse"), GetPhrase(u"BlindLevelsMode")};
 }
 
-UniverseRow::UniverseRow(DmxUniverse& theUniverse)
-    : universe(theUniverse) {
+UniverseRow::UniverseRow(DmxUniverse& universe)
+    : ItemRow(universe) {
     const std::vector<String> titles = GetTitles();
     cells_.push_back(std::make_unique<Support::StringUIProperty>(titles[0], universe.Name, this));
 
@@ -89,10 +89,6 @@ UniverseRow::UniverseRow(DmxUniverse& theUniverse)
     blind->AddAlternative(GetPhrase(u"BlindLevelsAutomatic"), Modes::Automatic);
     blind->AddAlternative(GetPhrase(u"BlindLevelsOnly"), Modes::Only);
     cells_.push_back(std::move(blind));
-}
-
-void UniverseRow::NameWithoutUndo() {
-    static_cast<Support::StringUIProperty&>(*cells_[0]).SkipUndoOnce();
 }
 
 void UniverseRow::RefreshExternalUniverse() {

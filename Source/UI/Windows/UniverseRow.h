@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/Windows/Controls/PropertyTable.h"
 #include "UI/Support/PatchUIProperty.h"
+#include "UI/Windows/ItemRow.h"
 
 namespace UI::Windows {
 
@@ -31,7 +31,7 @@ class ExternalUniverseUIProperty final : public Support::ValueUIProperty<bool> {
 };
 
 /// A universe in the table of them all.
-class UniverseRow final : public Core::Windows::Controls::PropertyTableRow {
+class UniverseRow final : public ItemRow {
   public:
     using DmxUniverse = Model::Base::DmxUniverse;
 
@@ -39,20 +39,8 @@ class UniverseRow final : public Core::Windows::Controls::PropertyTableRow {
 
     static std::vector<Core::Types::String> GetTitles();
 
-    Core::Types::Uuid GetIdentifier() const override { return universe.GetIdentifier(); }
-    Property* GetProperty(uint32_t column) const override {
-        return column < cells_.size() ? cells_[column].get() : nullptr;
-    }
-
-    /// The next name typed belongs to the adding of the universe.
-    void NameWithoutUndo();
     /// For when outside universes came or went.
     void RefreshExternalUniverse();
-
-    DmxUniverse& universe;
-
-  private:
-    std::vector<std::unique_ptr<Property>> cells_;
 };
 
 } // namespace UI::Windows

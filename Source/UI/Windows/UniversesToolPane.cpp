@@ -8,7 +8,6 @@
 #include "Model/Base/Project.h"
 #include "Model/Operations/AddUniversesOperation.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
-#include "UI/Support/PropertyTableState.h"
 #include "UI/Windows/ProjectWindows.h"
 #include "UI/Windows/UniverseRow.h"
 
@@ -20,15 +19,17 @@ using namespace Core::Windows::Controls;
 using namespace Model::Base;
 using Communication::Base::CommunicationManager;
 using Communication::Base::Provider;
-using Support::PropertyTableState;
-using Types::Uuid;
+using Model::Operations::AddUniversesOperation;
 
-static constexpr uint32_t UniverseList = 0x6001E;
 static constexpr uint16_t EditCommand = 101;
 static constexpr uint32_t ViewOptionsVersion = 1;
 
 // Providers bring many universes at once.
 static constexpr uint32_t RefreshTimer = 101, RefreshDelay = 250; // ms
+
+static DmxUniverse& GetUniverse(const ItemRow& row) {
+    return static_cast<DmxUniverse&>(row.item);
+}
 
 static Provider* FindMANet() {
     CommunicationManager* manager = CommunicationManager::GetCurrent();
@@ -42,47 +43,25 @@ UniversesToolPane* UniversesToolPane::Open(ProjectWindows& windows, Project& pro
 }
 
 UniversesToolPane::UniversesToolPane(ProjectWindows& windows, Project& project)
-    : ToolPaneWindow(project, u"FloatingUniversesToolPane"_s, {}, Orientation::Horizontal)
-    , windows_(windows)
-    , trigger_(new DocumentNodePropertiesTrigger(this, {&UniverseList, 1})) {
-    trigger_->Register(&project);
+    : ItemsToolPane(project, u"UniversesToolPane"_s, project.DmxUniverses)
+    , windows_(windows) {
     if (CommunicationManager* manager = CommunicationManager::GetCurrent()) manager->AddHandler(this);
 }
 
 void UniversesToolPane::OnDestroy(Event& event) {
-    trigger_->UnregisterAll();
     if (CommunicationManager* manager = CommunicationManager::GetCurrent()) manager->RemoveHandler(this);
-    ToolPaneWindow::OnDestroy(event);
+    ItemsToolPane::OnDestroy(event);
 }
 
 // --- what it is made of ---
 
 bool UniversesToolPane::OnCreate(Event&) {
-    for (auto build : {&UniversesToolPane::BuildTable, &UniversesToolPane::BuildPreview}) {
-        BoxLayout* column = layout_.AddBoxLayout(Orientation::Vertical);
-        column->SetWeights({1, 0});
-        (this->*build)(*column);
-    }
-    PropertyTableState state{.widths = {70, 80, 80, 120, 80}, .sortKeys = {1}};
-    if (!state.Load(project_.GetUISettings(), stateName_ + u"TableState") && !project_.DmxUniverses.IsEmpty()) {
-        state.selection = {project_.DmxUniverses[0]->GetIdentifier()};
-    }
-    state.CreateColumns(*table_, UniverseRow::GetTitles());
-    Rebuild(state.selection);
-    table_->SetFocus();
-    return true;
-}
-
-void UniversesToolPane::BuildTable(BoxLayout& column) {
-    Static* label = Static::Create(*this, Translate(u"UniversesToolPane"_s, u"Title"_s));
-    column.AddWindow(*label, label->GetPreferredSize());
-    table_ = PropertyTable::Create(*this, this);
-    column.AddWindow(*table_, {200, 100}, {1, 1});
     UserAction* const adding[] = {&add_, &addMultiple_};
     UserAction* const more[] = {&resetExternalUniverse_, &resetLevels_, nullptr, &configureMANet_};
-    buttons_ = ListEditButtons::CreateWithActions(*this, Translate(u"Common"_s, u"AddWithOptions"_s), adding, &delete_,
-                                                  Translate(u"Common"_s, u"More"_s), more);
-    column.AddWindow(*buttons_, buttons_->GetPreferredSize());
+    BuildTable(adding, more);
+    BuildPreview(AddColumn());
+    FillTable(UniverseRow::GetTitles(), {70, 80, 80, 120, 80});
+    return true;
 }
 
 void UniversesToolPane::BuildPreview(BoxLayout& column) {
@@ -114,48 +93,28 @@ UniverseView::Options UniversesToolPane::LoadViewOptions() const {
 }
 
 void UniversesToolPane::StoreState() {
-    ToolPaneWindow::StoreState();
-    UISettings& settings = project_.GetUISettings();
-    PropertyTableState::FromTable(*table_).Save(settings, stateName_ + u"TableState");
+    ItemsToolPane::StoreState();
     UISettings::Blob blob;
     IO::MemoryStreamWriter writer(&blob);
     writer.WriteValue(ViewOptionsVersion);
     writer.WriteValue(view_->GetOptions().mode);
     writer.WriteValue(view_->GetOptions().showsDmx);
-    settings.SetBlob(stateName_ + u"UniverseViewOptions", blob.AsSpan());
+    project_.GetUISettings().SetBlob(stateName_ + u"UniverseViewOptions", blob.AsSpan());
 }
 
 // --- rows ---
 
-void UniversesToolPane::Rebuild(std::span<const Uuid> selection) {
-    table_->RemoveAllRows();
-    for (DmxUniverse* universe : project_.DmxUniverses) table_->AddRow(std::make_unique<UniverseRow>(*universe));
-    table_->SelectByIdentifiers(selection);
-    SelectionChanged(table_);
+std::unique_ptr<ItemRow> UniversesToolPane::MakeRow(DocumentNode& item) {
+    return std::make_unique<UniverseRow>(static_cast<DmxUniverse&>(item));
 }
 
-std::vector<UniverseRow*> UniversesToolPane::GetSelectedRows() const {
-    std::vector<UniverseRow*> rows;
-    for (const auto& row : table_->GetRows()) {
-        if (row->IsSelected()) rows.push_back(static_cast<UniverseRow*>(row.get()));
-    }
-    return rows;
-}
-
-void UniversesToolPane::SelectionChanged(PropertyTable*) {
-    std::vector<UniverseRow*> rows = GetSelectedRows();
-    for (UserAction* action : {&delete_, &resetExternalUniverse_, &resetLevels_}) action->SetEnabled(!rows.empty());
+void UniversesToolPane::SelectionChanged(PropertyTable* table) {
+    ItemsToolPane::SelectionChanged(table);
+    std::vector<ItemRow*> rows = GetSelectedRows();
+    for (UserAction* action : {&resetExternalUniverse_, &resetLevels_}) action->SetEnabled(!rows.empty());
     configureMANet_.SetEnabled(FindMANet());
     editButton_.SetEnabled(!rows.empty());
-    view_->SetUniverse(rows.size() == 1 ? &rows[0]->universe : nullptr);
-}
-
-void UniversesToolPane::ContextMenu(PropertyTable* table, Vector2i) {
-    if (table->CountSelected()) buttons_->ShowSecondaryMenu(*this);
-}
-
-void UniversesToolPane::TriggerFired(DocumentTrigger*, uint8_t) {
-    if (!isAdding_) PostCallback([this] { Rebuild({}); });
+    view_->SetUniverse(rows.size() == 1 ? &GetUniverse(*rows[0]) : nullptr);
 }
 
 void UniversesToolPane::UniversesChanged() {
@@ -172,19 +131,13 @@ void UniversesToolPane::OnTimer(Event&, uint32_t timer) {
 
 void UniversesToolPane::OnCommand(Event& event, WindowHandle, uint16_t, uint16_t command) {
     event.handled = command == EditCommand;
-    std::vector<UniverseRow*> rows = GetSelectedRows();
-    if (event.handled && !rows.empty()) windows_.ShowUniverse(rows[0]->universe, view_->GetOptions());
+    std::vector<ItemRow*> rows = GetSelectedRows();
+    if (event.handled && !rows.empty()) windows_.ShowUniverse(GetUniverse(*rows[0]), view_->GetOptions());
 }
 
 bool UniversesToolPane::HandleUserAction(UserAction* action) {
-    if (action == &add_) {
-        UniverseRow& row = Add(1, int32_t(project_.DmxUniverses.GetCount()) + 1);
-        row.NameWithoutUndo();
-        table_->BeginEdit(row, 0);
-    } else if (action == &addMultiple_) {
+    if (action == &addMultiple_) {
         AddMultiple();
-    } else if (action == &delete_) {
-        Delete();
     } else if (action == &resetExternalUniverse_) {
         ResetExternalUniverses();
     } else if (action == &resetLevels_) {
@@ -192,52 +145,33 @@ bool UniversesToolPane::HandleUserAction(UserAction* action) {
     } else if (action == &configureMANet_) {
         if (Provider* provider = FindMANet()) provider->Configure(windows_.GetOwner());
     } else {
-        return false;
+        return ItemsToolPane::HandleUserAction(action);
     }
     return true;
 }
 
-UniverseRow& UniversesToolPane::Add(int32_t count, int32_t firstName) {
-    uint32_t before = project_.DmxUniverses.GetCount();
-    isAdding_ = true;
-    Model::Operations::AddUniversesOperation::Run(project_, count, firstName);
-    isAdding_ = false;
-    PropertyTableRow* last = nullptr;
-    for (uint32_t i = before; i < project_.DmxUniverses.GetCount(); ++i) {
-        last = table_->AddRow(std::make_unique<UniverseRow>(*project_.DmxUniverses[i]));
-    }
-    // Now, since sorting would end the typing of a name.
-    if (table_->GetSortColumn() != PropertyTable::NoColumn) table_->SortByColumn(uint32_t(table_->GetSortColumn()));
-    table_->SelectOnly(*last);
-    table_->SetFocus();
-    return static_cast<UniverseRow&>(*last);
+void UniversesToolPane::AddItem() {
+    AddUniversesOperation::Run(project_, 1, int32_t(project_.DmxUniverses.GetCount()) + 1);
 }
 
 void UniversesToolPane::AddMultiple() {
     Dialogs::AddUniversesDialog::Request request;
     request.firstName = int32_t(project_.DmxUniverses.GetCount()) + 1;
-    if (Dialogs::AddUniversesDialog::Run(*this, request)) Add(request.count, request.firstName);
-}
-
-void UniversesToolPane::Delete() {
-    {
-        Document::WriteTransactionLock lock(&project_);
-        for (UniverseRow* row : GetSelectedRows()) project_.DmxUniverses.Remove(&row->universe);
-    }
-    table_->SetFocus();
+    if (!Dialogs::AddUniversesDialog::Run(*this, request)) return;
+    AddRows([&] { AddUniversesOperation::Run(project_, request.count, request.firstName); });
 }
 
 void UniversesToolPane::ResetExternalUniverses() {
     Document::WriteTransactionLock lock(&project_);
-    for (UniverseRow* row : GetSelectedRows()) {
-        row->universe.SetExternalUniverse({}, {});
-        row->universe.BlockAutoConnection.Set(false);
+    for (ItemRow* row : GetSelectedRows()) {
+        GetUniverse(*row).SetExternalUniverse({}, {});
+        GetUniverse(*row).BlockAutoConnection.Set(false);
     }
 }
 
 void UniversesToolPane::ResetLevels() {
-    for (UniverseRow* row : GetSelectedRows()) {
-        row->universe.SetLevels({}, DmxUniverse::ChannelMask().set());
+    for (ItemRow* row : GetSelectedRows()) {
+        GetUniverse(*row).SetLevels({}, DmxUniverse::ChannelMask().set());
     }
 }
 

@@ -23,7 +23,7 @@ class UniversesToolPaneTest : public testing::Test {
             universes.Add(std::move(universe));
         }
         owner->Show();
-        windows->ShowUniverses();
+        windows->Show(ProjectWindows::Pane::Universes);
         driver.Settle();
         table = WindowHandle::GetFocus();
     }

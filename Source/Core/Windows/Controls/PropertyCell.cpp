@@ -38,7 +38,7 @@ void PropertyCell::Draw(const Property& property, QPainter& painter, const Rect&
         break;
     }
     case Editors::Color: {
-        Types::Color color = static_cast<const Types::ColorProperty&>(property).GetValue();
+        Types::Color color = property.GetColor();
         painter.setPen(Qt::black);
         painter.setBrush(QColor(color.red, color.green, color.blue));
         painter.drawRect(rect.left + 1, rect.top + 1, SwatchWidth - 2, rect.GetHeight() - 3);
@@ -60,11 +60,10 @@ PropertyEditor::Result PropertyEditor::Begin(Property& property, const Window& w
         property.Choose(!property.GetChoice());
         return Result::Changed;
     case Editors::Color: {
-        auto& colorProperty = static_cast<Types::ColorProperty&>(property);
-        Types::Color color = colorProperty.GetValue();
+        Types::Color color = property.GetColor();
         WindowHandle owner = window;
         if (!ChooseColor::Show(owner, color) || !owner) return Result::Refused;
-        colorProperty.SetValue(color);
+        property.SetColor(color);
         return Result::Changed;
     }
     default:

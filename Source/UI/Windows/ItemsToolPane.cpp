@@ -1,0 +1,132 @@
+#include "UI/Windows/ItemsToolPane.h"
+
+#include "Core/Windows/Controls/Static.h"
+#include "UI/Support/PropertyTableState.h"
+
+namespace UI::Windows {
+
+using namespace Core;
+using namespace Core::Windows;
+using namespace Core::Windows::Controls;
+using namespace Model::Base;
+using Support::PropertyTableState;
+using Types::Uuid;
+
+ItemsToolPane::ItemsToolPane(Project& project, const String& name, const DocumentNodeListBase& items, Remove remove)
+    : ToolPaneWindow(project, u"Floating"_s + name, {}, Orientation::Horizontal)
+    , name_(name)
+    , items_(items)
+    , remove_(std::move(remove))
+    , list_(items.GetIdentifier())
+    , trigger_(new DocumentNodePropertiesTrigger(this, {&list_, 1})) {
+    trigger_->Register(&project);
+}
+
+void ItemsToolPane::OnDestroy(Event& event) {
+    trigger_->UnregisterAll();
+    ToolPaneWindow::OnDestroy(event);
+}
+
+// --- what it is made of ---
+
+BoxLayout& ItemsToolPane::AddColumn() {
+    BoxLayout* column = layout_.AddBoxLayout(Orientation::Vertical);
+    column->SetWeights({1, 0});
+    return *column;
+}
+
+void ItemsToolPane::BuildTable(std::span<UserAction* const> adding, std::span<UserAction* const> more) {
+    BoxLayout& column = AddColumn();
+    Static* label = Static::Create(*this, Translate(name_, u"Title"_s));
+    column.AddWindow(*label, label->GetPreferredSize());
+    table_ = PropertyTable::Create(*this, this);
+    column.AddWindow(*table_, {200, 100}, {1, 1});
+    const String addTitle = adding.size() > 1 ? Translate(u"Common"_s, u"AddWithOptions"_s) : String();
+    buttons_ =
+        ListEditButtons::CreateWithActions(*this, addTitle, adding, &delete_, Translate(u"Common"_s, u"More"_s), more);
+    column.AddWindow(*buttons_, buttons_->GetPreferredSize());
+}
+
+void ItemsToolPane::FillTable(std::span<const String> titles, std::vector<uint32_t> widths) {
+    PropertyTableState state{.widths = std::move(widths), .sortKeys = {1}};
+    if (!state.Load(project_.GetUISettings(), stateName_ + u"TableState") && items_.GetCount()) {
+        state.selection = {items_.GetNode(0)->GetIdentifier()};
+    }
+    state.CreateColumns(*table_, titles);
+    Rebuild(state.selection);
+    table_->SetFocus();
+}
+
+void ItemsToolPane::StoreState() {
+    ToolPaneWindow::StoreState();
+    PropertyTableState::FromTable(*table_).Save(project_.GetUISettings(), stateName_ + u"TableState");
+}
+
+// --- rows ---
+
+void ItemsToolPane::Rebuild(std::span<const Uuid> selection) {
+    table_->RemoveAllRows();
+    for (uint32_t i = 0; i < items_.GetCount(); ++i) table_->AddRow(MakeRow(*items_.GetNode(i)));
+    table_->SelectByIdentifiers(selection);
+    SelectionChanged(table_);
+}
+
+std::vector<ItemRow*> ItemsToolPane::GetSelectedRows() const {
+    std::vector<ItemRow*> rows;
+    for (const auto& row : table_->GetRows()) {
+        if (row->IsSelected()) rows.push_back(static_cast<ItemRow*>(row.get()));
+    }
+    return rows;
+}
+
+void ItemsToolPane::SelectionChanged(PropertyTable*) {
+    delete_.SetEnabled(table_->CountSelected() > 0);
+}
+
+void ItemsToolPane::ContextMenu(PropertyTable* table, Vector2i) {
+    if (table->CountSelected()) buttons_->ShowSecondaryMenu(*this);
+}
+
+void ItemsToolPane::TriggerFired(DocumentTrigger*, uint8_t) {
+    if (isAdding_) return;
+    PostCallback([this] { Rebuild(PropertyTableState::FromTable(*table_).selection); });
+}
+
+// --- commands ---
+
+bool ItemsToolPane::HandleUserAction(UserAction* action) {
+    if (action == &add_) {
+        ItemRow& row = AddRows([this] { AddItem(); });
+        row.NameWithoutUndo();
+        table_->BeginEdit(row, 0);
+    } else if (action == &delete_) {
+        Delete();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+ItemRow& ItemsToolPane::AddRows(const std::function<void()>& add) {
+    uint32_t before = items_.GetCount();
+    isAdding_ = true;
+    add();
+    isAdding_ = false;
+    PropertyTableRow* last = nullptr;
+    for (uint32_t i = before; i < items_.GetCount(); ++i) last = table_->AddRow(MakeRow(*items_.GetNode(i)));
+    // Now, since sorting would end the typing of a name.
+    if (table_->GetSortColumn() != PropertyTable::NoColumn) table_->SortByColumn(uint32_t(table_->GetSortColumn()));
+    table_->SelectOnly(*last);
+    table_->SetFocus();
+    return static_cast<ItemRow&>(*last);
+}
+
+void ItemsToolPane::Delete() {
+    {
+        Document::WriteTransactionLock lock(&project_);
+        for (ItemRow* row : GetSelectedRows()) remove_(row->item);
+    }
+    table_->SetFocus();
+}
+
+} // namespace UI::Windows

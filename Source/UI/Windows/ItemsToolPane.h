@@ -1,0 +1,73 @@
+#pragma once
+
+#include "Core/Translation.h"
+#include "Core/Windows/Controls/ListEditButtons.h"
+#include "Model/Base/Project.h"
+#include "UI/Windows/ItemRow.h"
+#include "UI/Windows/ToolPaneWindow.h"
+
+namespace UI::Windows {
+
+/// A tool pane with the table of all the project's items of one kind, which the user adds, names and deletes there.
+class ItemsToolPane : public ToolPaneWindow,
+                      protected Core::Windows::Controls::PropertyTableHandler,
+                      Model::Base::DocumentTriggerHandler {
+  public:
+    using Project = Model::Base::Project;
+    using UserAction = Core::Windows::UserAction;
+
+    void StoreState() override;
+    void OnDestroy(Event& event) override;
+    bool HandleUserAction(UserAction* action) override;
+
+  protected:
+    using PropertyTable = Core::Windows::Controls::PropertyTable;
+    using BoxLayout = Core::Windows::BoxLayout;
+
+    /// The name is that of the pane's phrases.
+    template<class T>
+    ItemsToolPane(Project& project, const String& name, Model::Base::DocumentNodeList<T>& items)
+        : ItemsToolPane(project, name, items,
+                        [&items](Model::Base::ProjectItem& item) { items.Remove(static_cast<T*>(&item)); }) {}
+
+    // For OnCreate: the table with its buttons first, its rows once all else is there.
+    void BuildTable(std::span<UserAction* const> adding, std::span<UserAction* const> more);
+    void FillTable(std::span<const String> titles, std::vector<uint32_t> widths);
+    BoxLayout& AddColumn();
+
+    virtual std::unique_ptr<ItemRow> MakeRow(Model::Base::DocumentNode& item) = 0;
+    /// Adds one, in a single step for undo.
+    virtual void AddItem() = 0;
+
+    /// Selects the last of the items that the function adds.
+    ItemRow& AddRows(const std::function<void()>& add);
+    std::vector<ItemRow*> GetSelectedRows() const;
+
+    void SelectionChanged(PropertyTable* table) override;
+    void ContextMenu(PropertyTable* table, Core::Windows::Vector2i position) override;
+
+    static UserAction MakeAction(const char16_t* section, const char16_t* phrase, bool enabled) {
+        return UserAction(Core::Translate(String::FromLiteral(section), String::FromLiteral(phrase)), enabled);
+    }
+
+    const String name_;
+    UserAction add_ = MakeAction(u"Common", u"Add", true);
+    PropertyTable* table_ = nullptr;
+
+  private:
+    using Remove = std::function<void(Model::Base::ProjectItem&)>;
+    ItemsToolPane(Project& project, const String& name, const Model::Base::DocumentNodeListBase& items, Remove remove);
+    void Rebuild(std::span<const Uuid> selection);
+    void Delete();
+    void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
+
+    const Model::Base::DocumentNodeListBase& items_;
+    const Remove remove_;
+    const uint32_t list_;
+    Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
+    bool isAdding_ = false;
+    UserAction delete_ = MakeAction(u"Common", u"Delete", false);
+    Core::Windows::Controls::ListEditButtons* buttons_ = nullptr;
+};
+
+} // namespace UI::Windows

@@ -1,0 +1,65 @@
+#include "Model/Base/FilterSet.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Project.h"
+#include "Model/Base/Truss.h"
+#include "Support/WindowDriver.h"
+#include "UI/Windows/ProjectWindows.h"
+
+#include <gtest/gtest.h>
+
+using namespace Core;
+using namespace Core::Windows;
+using namespace Model::Base;
+using UI::Windows::ProjectWindows;
+
+TEST(LayersToolPaneTest, LayersAreMadeAndTakeTheSelection) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    auto added = std::make_unique<Truss>(project.get());
+    Truss& truss = *added;
+    project->Objects.Add(std::move(added));
+    truss.SetSelected(true);
+    project->FilterSets.Add(std::make_unique<FilterSet>(project.get()));
+    const FilterSet& set = *project->FilterSets[0];
+    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
+    owner->Show();
+    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
+    windows->Show(ProjectWindows::Pane::Layers);
+    driver.Settle();
+
+    EXPECT_TRUE(driver.Click("Add"));
+    driver.Type("Rig");
+    driver.Press("Return");
+    ASSERT_EQ(project->Layers.GetCount(), 1u);
+    Layer& layer = *project->Layers[0];
+    EXPECT_EQ(layer.Name, u"Rig");
+    EXPECT_TRUE(set.Contains(layer));
+
+    driver.Then([&] { driver.Click("MoveSelection"); });
+    driver.Click("More");
+    EXPECT_EQ(truss.Layer.Get(), &layer);
+    // What is locked stays where it is.
+    layer.Locked.Set(true);
+    driver.Click("Add");
+    driver.Press("Return");
+    driver.Then([&] {
+        driver.Click("MoveSelection");
+        driver.Press("Escape");
+    });
+    driver.Click("More");
+    EXPECT_EQ(truss.Layer.Get(), &layer);
+    driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Layers");
+
+    windows->Show(ProjectWindows::Pane::LayerSets);
+    driver.Settle();
+    driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "LayerSets");
+
+    while (project->GetUndo().GetUndoCount()) project->GetUndo().Undo();
+    EXPECT_TRUE(project->Layers.IsEmpty());
+    EXPECT_FALSE(truss.Layer);
+    EXPECT_TRUE(set.Members.IsEmpty());
+    driver.Settle();
+    windows.reset();
+    owner->Destroy();
+    driver.Settle();
+}
