@@ -23,7 +23,7 @@ static constexpr const char16_t* Titles[] = {
 
 LayersToolPane* LayersToolPane::Open(WindowHandle owner, Project& project) {
     std::unique_ptr<LayersToolPane> pane(new LayersToolPane(project));
-    return ToolPaneWindow::Open(std::move(pane), owner, Translate(u"LayersToolPane"_s, u"Title"_s), 1180, 320);
+    return ToolPaneWindow::Open(std::move(pane), owner, Translate(u"LayersToolPane"_s, u"Title"_s), 1240, 320);
 }
 
 LayersToolPane::LayersToolPane(Project& project)
@@ -35,7 +35,7 @@ bool LayersToolPane::OnCreate(Event&) {
     BuildTable(adding, more);
     std::vector<String> titles = {Translate(u"Common"_s, u"Name"_s)};
     for (const char16_t* title : Titles) titles.push_back(Translate(u"Layer"_s, String::FromLiteral(title)));
-    FillTable(titles, {150, 85, 60, 85, 115, 115, 115, 85, 80, 105, 100, 90});
+    FillTable(titles, {150, 85, 60, 85, 115, 120, 120, 85, 80, 105, 100, 90});
     return true;
 }
 
