@@ -4,6 +4,7 @@
 #include "Core/Translation.h"
 #include "Library/ExampleFixtures.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/Static.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Wizards/WizardFactory.h"
 #include "UI/Support/ObjectCells.h"
@@ -78,6 +79,7 @@ TEST(TranslatorTest, EnglishNamesWhateverTheUserCanChange) {
     for (const auto& kind : Model::Operations::InsertToolOperation::GetKinds()) {
         project->Objects.Insert(kind.create(project.get()));
     }
+    project->Objects.Insert(std::make_unique<Model::Base::Static>(project.get()));
     project->Objects.Insert(Library::ExampleFixtures::MakeSpot(project.get()));
     for (Model::Base::Object* object : project->Objects) {
         for (const auto& cell : UI::Support::GetCells(nullptr)) cell.make(*object);

@@ -66,10 +66,10 @@ std::unique_ptr<Object> SceneryImporter::CreateObject(Project& project) {
     parts_.clear();
     if (statics.empty()) return nullptr;
     if (statics.size() == 1) return std::move(statics.front());
+    // Stays at the file's origin, around which the drawing unit scales its members.
     auto group = std::make_unique<Group>(&project);
     group->Layer.Set(project.CurrentDrawingLayer.Get(), false);
     for (auto& object : statics) group->Members.Add(std::move(object));
-    group->CenterOnMembers();
     return group;
 }
 

@@ -27,7 +27,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     Dialog(Project& project, std::vector<Object*> objects)
         : project_(project)
         , objects_(std::move(objects))
-        , first_(*objects_.front()) {}
+        , first_(objects_.front()) {}
 
   private:
     enum Own : uint16_t { ChoosePicture = FirstOwn };
@@ -40,15 +40,20 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         list_->AddHeading(GetPhrase(u"General"));
         AddCell(Support::MakeLayerCell);
         for (const Support::ObjectCell& cell : Support::GetCells(nullptr)) AddCell(cell.make);
-        std::span<const Support::ObjectCell> own = Support::GetCells(&first_);
-        const auto parameterCount = Support::CountParameters(first_);
+        // Groups have no more than that, but what lies in them has.
+        auto isGroup = [](const Object* object) { return object->GetObjectType() == ObjectType::Group; };
+        if (auto member = std::ranges::find_if_not(objects_, isGroup); isGroup(first_) && member != objects_.end()) {
+            first_ = *member;
+        }
+        std::span<const Support::ObjectCell> own = Support::GetCells(first_);
+        const auto parameterCount = Support::CountParameters(*first_);
         if (!own.empty() || parameterCount) list_->AddHeading(GetPhrase(u"Kind"));
-        auto isAlike = [this](const Object& object) { return object.GetClassCode() == first_.GetClassCode(); };
+        auto isAlike = [this](const Object& object) { return object.GetClassCode() == first_->GetClassCode(); };
         for (const Support::ObjectCell& cell : own) AddCell(cell.make, isAlike);
         for (size_t i = 0; i < parameterCount; ++i) {
             AddCell([i](Object& object) { return Support::MakeParameterCell(object, i); }, isAlike);
         }
-        if (first_.GetObjectType() == ObjectType::Fixture) AddControllers(static_cast<Fixture&>(first_));
+        if (first_->GetObjectType() == ObjectType::Fixture) AddControllers(static_cast<Fixture&>(*first_));
         AddSurfaces();
         layout_.AddWindow(*list_, list_->GetPreferredSize(), {1, 1});
         const String close = Translate(u"Common"_s, u"Close"_s);
@@ -61,12 +66,12 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     }
 
     void AddCell(const Make& make, const std::function<bool(const Object&)>& matches = {}) {
-        std::unique_ptr<UIProperty> shown = make(first_);
+        std::unique_ptr<UIProperty> shown = make(*first_);
         if (!shown) return;
         UIPropertyGroup& group = *groups_.emplace_back(std::make_unique<UIPropertyGroup>());
         group.Add(*shown);
         for (Object* object : objects_) {
-            if (object == &first_ || (matches && !matches(*object))) continue;
+            if (object == first_ || (matches && !matches(*object))) continue;
             if (std::unique_ptr<UIProperty> follower = make(*object)) {
                 group.Add(*follower);
                 cells_.push_back(std::move(follower));
@@ -104,7 +109,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     };
 
     void AddSurfaces() {
-        for (auto [material, role] : Support::GetSurfaces(first_)) {
+        for (auto [material, role] : Support::GetSurfaces(*first_)) {
             list_->AddHeading(Support::GetPartName(role));
             auto choice = std::make_unique<Support::MaterialCell>(GetPhrase(u"Material"), project_, *material, role,
                                                                   static_cast<Types::PropertyHandler*>(this));
@@ -180,7 +185,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
 
     Project& project_;
     const std::vector<Object*> objects_;
-    Object& first_;
+    Object* first_; ///< whose values are shown
     PropertyList* list_ = nullptr;
     std::vector<std::unique_ptr<UIPropertyGroup>> groups_; // outlive the cells
     std::vector<std::unique_ptr<UIProperty>> cells_;

@@ -166,6 +166,13 @@ constexpr ObjectCell Reflections[] = {
     Row<u"Depth", &ReflectionPlane::Depth, Expression::Length>,
 };
 
+/// At 0 the object could not be found again.
+constexpr ObjectCell DrawingUnit{[](Object& object) -> Cell {
+    return std::make_unique<ExpressionUIProperty>(GetPhrase(u"DrawingUnit"_s), static_cast<Static&>(object).DrawingUnit,
+                                                  Expression::Length, 0.0001f, 1000.0f);
+}};
+constexpr ObjectCell Statics[] = {DrawingUnit};
+
 /// Narrower or wider ones show nothing.
 constexpr ObjectCell FieldOfView{[](Object& object) -> Cell {
     return std::make_unique<ExpressionUIProperty>(GetPhrase(u"VerticalFieldOfView"_s),
@@ -208,6 +215,7 @@ constexpr struct {
     {FocusPlane::ClassCode, FocusPlanes},
     {ReflectionPlane::ClassCode, Reflections},
     {Camera::ClassCode, Cameras},
+    {Static::ClassCode, Statics},
 };
 
 } // namespace
