@@ -131,15 +131,20 @@ void Scene::Recall() {
     }
 }
 
+void Scene::SwitchTo() {
+    Project& project = *GetProject();
+    Scene* current = project.CurrentScene.Get();
+    if (this == current) return;
+    Document::WriteTransactionLock lock(&project);
+    if (current) current->StoreRecords(CollectRecords(project, false));
+    Recall();
+    project.CurrentScene.Set(this, false);
+}
+
 void Scene::SwitchTo(Project& project, uint8_t slot) {
     if (!slot) return;
     auto scene = std::ranges::find_if(project.Scenes, [=](const Scene* each) { return each->DMXControlSlot == slot; });
-    Scene* current = project.CurrentScene.Get();
-    if (scene == project.Scenes.end() || *scene == current) return;
-    Document::WriteTransactionLock lock(&project);
-    if (current) current->StoreRecords(CollectRecords(project, false));
-    (*scene)->Recall();
-    project.CurrentScene.Set(*scene, false);
+    if (scene != project.Scenes.end()) (*scene)->SwitchTo();
 }
 
 // --- storage ---

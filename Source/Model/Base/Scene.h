@@ -32,7 +32,7 @@ class Scene final : public Stored<Scene, ProjectItem> {
 
     DocumentProperty<String> Name{this, 0x150001, String::Empty()};
     /// The value of a camera's scene channel that selects this scene; 0 for none.
-    DocumentProperty<uint32_t> DMXControlSlot{this, 0x150002, 0};
+    DocumentProperty<int32_t> DMXControlSlot{this, 0x150002, 0};
     DocumentProperty<ObjectRecords> Records{this, 0x150003};
 
     /// The arrangement on stage. An object counts as selected with its outermost group or with any of that's members.
@@ -42,7 +42,9 @@ class Scene final : public Stored<Scene, ProjectItem> {
     /// Puts the objects where the scene has them. What has no record of its own keeps its place in its group.
     void Recall();
 
-    /// Stores the arrangement in the current scene, then recalls the first scene of the slot, unless it is that one.
+    /// Stores the arrangement in the current scene, then recalls this one, unless it is the current one.
+    void SwitchTo();
+    /// To the first scene of the slot.
     static void SwitchTo(Project& project, uint8_t slot);
 
     void StreamFields(StreamArchive& archive);

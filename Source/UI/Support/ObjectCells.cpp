@@ -83,6 +83,7 @@ constexpr ObjectCell AnyObject[] = {
     Row<u"Note", &Object::Note>,
     Row<u"Hidden", &Object::Hidden>,
     Row<u"AffectsLight", &Object::AffectsLight>,
+    Row<u"IncludeInScenes", &Object::IncludeInScenes>,
 };
 /// Only of those that project pictures.
 constexpr ObjectCell LampStream{[](Object& object) -> Cell {

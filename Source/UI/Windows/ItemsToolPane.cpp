@@ -41,9 +41,12 @@ void ItemsToolPane::BuildTable(std::span<UserAction* const> adding, std::span<Us
     column.AddWindow(*label, label->GetPreferredSize());
     table_ = PropertyTable::Create(*this, this);
     column.AddWindow(*table_, {200, 100}, {1, 1});
-    const String addTitle = adding.size() > 1 ? Translate(u"Common"_s, u"AddWithOptions"_s) : String();
-    buttons_ =
-        ListEditButtons::CreateWithActions(*this, addTitle, adding, &delete_, Translate(u"Common"_s, u"More"_s), more);
+    // A single action's button says itself what it does.
+    auto getTitle = [](std::span<UserAction* const> actions, const String& phrase) {
+        return actions.size() > 1 ? Translate(u"Common"_s, phrase) : String();
+    };
+    buttons_ = ListEditButtons::CreateWithActions(*this, getTitle(adding, u"AddWithOptions"_s), adding, &delete_,
+                                                  getTitle(more, u"More"_s), more);
     column.AddWindow(*buttons_, buttons_->GetPreferredSize());
 }
 
@@ -55,6 +58,15 @@ void ItemsToolPane::FillTable(std::span<const String> titles, std::vector<uint32
     state.CreateColumns(*table_, titles);
     Rebuild(state.selection);
     table_->SetFocus();
+}
+
+void ItemsToolPane::FillSlotTable() {
+    const String titles[] = {Translate(u"Common"_s, u"Name"_s), Translate(u"Common"_s, u"DMXControlSlot"_s)};
+    FillTable(titles, {150, 90});
+}
+
+String ItemsToolPane::GetNewName() const {
+    return Translate(name_, u"NewName"_s).Arg(int32_t(items_.GetCount()) + 1);
 }
 
 void ItemsToolPane::StoreState() {

@@ -34,6 +34,17 @@ class ItemsToolPane : public ToolPaneWindow,
     void BuildTable(std::span<UserAction* const> adding, std::span<UserAction* const> more);
     void FillTable(std::span<const String> titles, std::vector<uint32_t> widths);
     BoxLayout& AddColumn();
+    /// Of items that consoles choose by a DMX level, whose rows MakeSlotRow makes.
+    void FillSlotTable();
+    template<class T>
+    static std::unique_ptr<ItemRow> MakeSlotRow(T& item) {
+        auto row = std::make_unique<ItemRow>(item);
+        row->template AddCell<Support::StringUIProperty>(item.Name);
+        row->template AddCell<Support::Int32UIProperty>(item.DMXControlSlot, 0, 255);
+        return row;
+    }
+    /// Counts on from the items that are there.
+    String GetNewName() const;
 
     virtual std::unique_ptr<ItemRow> MakeRow(Model::Base::DocumentNode& item) = 0;
     /// Adds one, in a single step for undo.

@@ -72,23 +72,18 @@ bool LayerSetsToolPane::OnCreate(Event&) {
     column.AddWindow(*label, label->GetPreferredSize());
     members_ = PropertyList::Create(*this);
     column.AddWindow(*members_, {200, 100}, {1, 1});
-    const String titles[] = {Translate(u"Common"_s, u"Name"_s), Translate(name_, u"DMXControlSlot"_s)};
-    FillTable(titles, {150, 90});
+    FillSlotTable();
     return true;
 }
 
 std::unique_ptr<ItemRow> LayerSetsToolPane::MakeRow(DocumentNode& item) {
-    auto& set = static_cast<FilterSet&>(item);
-    auto row = std::make_unique<ItemRow>(set);
-    row->AddCell<Support::StringUIProperty>(set.Name);
-    row->AddCell<Support::Int32UIProperty>(set.DMXControlSlot, 0, 255);
-    return row;
+    return MakeSlotRow(static_cast<FilterSet&>(item));
 }
 
 void LayerSetsToolPane::AddItem() {
     Document::WriteTransactionLock lock(&project_);
     auto set = std::make_unique<FilterSet>(&project_);
-    set->Name.Load(Translate(name_, u"NewName"_s).Arg(int32_t(project_.FilterSets.GetCount()) + 1));
+    set->Name.Load(GetNewName());
     project_.FilterSets.Insert(std::move(set));
 }
 

@@ -61,7 +61,7 @@ void LayersToolPane::AddItem() {
     Document::WriteTransactionLock lock(&project_);
     auto layer = std::make_unique<Layer>(&project_);
     const Layer& added = *layer;
-    layer->Name.Load(Translate(name_, u"NewName"_s).Arg(int32_t(project_.Layers.GetCount()) + 1));
+    layer->Name.Load(GetNewName());
     project_.Layers.Insert(std::move(layer));
     FilterSet::AddToAll(project_.FilterSets, added);
 }

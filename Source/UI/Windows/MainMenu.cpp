@@ -132,6 +132,7 @@ constexpr Entry OptionEntries[] = {
     {Command::ToolPane, u"UniversesPane", 'u', 0},
     {Command::ToolPane, u"LayersPane", 0, 1},
     {Command::ToolPane, u"LayerSetsPane", 0, 2},
+    {Command::ToolPane, u"ScenesPane", 0, 3},
     Separator,
     {Command::RenderingSettings, u"RenderingSettings"},
     {Command::ViewSettings, u"ViewSettings"},

@@ -3,6 +3,7 @@
 #include "Model/Base/DmxUniverse.h"
 #include "UI/Windows/LayerSetsToolPane.h"
 #include "UI/Windows/LayersToolPane.h"
+#include "UI/Windows/ScenesToolPane.h"
 #include "UI/Windows/UniverseWindow.h"
 #include "UI/Windows/UniversesToolPane.h"
 
@@ -39,6 +40,9 @@ void ProjectWindows::Show(Pane pane) {
         break;
     case Pane::LayerSets:
         opened = LayerSetsToolPane::Open(owner_, project_);
+        break;
+    case Pane::Scenes:
+        opened = ScenesToolPane::Open(owner_, project_);
         break;
     }
     if (opened) shown = *opened;

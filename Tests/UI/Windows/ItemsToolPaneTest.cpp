@@ -12,7 +12,7 @@ using namespace Core::Windows;
 using namespace Model::Base;
 using UI::Windows::ProjectWindows;
 
-TEST(LayersToolPaneTest, LayersAreMadeAndTakeTheSelection) {
+TEST(ItemsToolPaneTest, LayersAreMadeAndTakeTheSelection) {
     WindowDriver& driver = WindowDriver::Get();
     std::unique_ptr<Project> project = Project::Create();
     auto added = std::make_unique<Truss>(project.get());
@@ -59,6 +59,35 @@ TEST(LayersToolPaneTest, LayersAreMadeAndTakeTheSelection) {
     EXPECT_FALSE(truss.Layer);
     EXPECT_TRUE(set.Members.IsEmpty());
     driver.Settle();
+    windows.reset();
+    owner->Destroy();
+    driver.Settle();
+}
+
+TEST(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    auto added = std::make_unique<Truss>(project.get());
+    Truss& truss = *added;
+    truss.IncludeInScenes.Load(true);
+    project->Objects.Add(std::move(added));
+    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
+    owner->Show();
+    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
+    windows->Show(ProjectWindows::Pane::Scenes);
+    driver.Settle();
+    for (const char* name : {"First", "Second"}) {
+        EXPECT_TRUE(driver.Click("Add"));
+        driver.Type(name);
+        driver.Press("Return");
+    }
+    truss.Hidden.Set(true);
+    driver.Press("Up");
+    EXPECT_TRUE(driver.Click("SwitchTo"));
+    EXPECT_FALSE(truss.Hidden);
+    driver.Press("Down");
+    EXPECT_TRUE(driver.Click("SwitchTo"));
+    EXPECT_TRUE(truss.Hidden);
     windows.reset();
     owner->Destroy();
     driver.Settle();

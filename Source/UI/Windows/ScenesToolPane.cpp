@@ -1,0 +1,62 @@
+#include "UI/Windows/ScenesToolPane.h"
+
+#include "Model/Base/Scene.h"
+
+namespace UI::Windows {
+
+using namespace Core;
+using namespace Model::Base;
+
+ScenesToolPane* ScenesToolPane::Open(WindowHandle owner, Project& project) {
+    std::unique_ptr<ScenesToolPane> pane(new ScenesToolPane(project));
+    return ToolPaneWindow::Open(std::move(pane), owner, Translate(u"ScenesToolPane"_s, u"Title"_s), 360, 320);
+}
+
+ScenesToolPane::ScenesToolPane(Project& project)
+    : ItemsToolPane(project, u"ScenesToolPane"_s, project.Scenes) {}
+
+bool ScenesToolPane::OnCreate(Event&) {
+    UserAction* const adding[] = {&add_};
+    UserAction* const more[] = {&switchTo_};
+    BuildTable(adding, more);
+    FillSlotTable();
+    return true;
+}
+
+std::unique_ptr<ItemRow> ScenesToolPane::MakeRow(DocumentNode& item) {
+    return MakeSlotRow(static_cast<Scene&>(item));
+}
+
+void ScenesToolPane::AddItem() {
+    Document::WriteTransactionLock lock(&project_);
+    Scene::ObjectRecords records = Scene::CollectRecords(project_, false);
+    // What changes from now on is no longer its.
+    if (Scene* current = project_.CurrentScene.Get()) current->StoreRecords(records);
+    auto scene = std::make_unique<Scene>(&project_);
+    Scene* added = scene.get();
+    scene->Name.Load(GetNewName());
+    scene->Records.Load(std::move(records));
+    project_.Scenes.Insert(std::move(scene));
+    project_.CurrentScene.Set(added);
+}
+
+void ScenesToolPane::SelectionChanged(PropertyTable* table) {
+    ItemsToolPane::SelectionChanged(table);
+    std::vector<ItemRow*> rows = GetSelectedRows();
+    switchTo_.SetEnabled(rows.size() == 1 && &rows[0]->item != project_.CurrentScene.GetNode());
+}
+
+/// Consoles switch scenes too.
+void ScenesToolPane::OnFocusWithinChanged(Event& event) {
+    event.handled = false;
+    if (table_) SelectionChanged(table_);
+}
+
+bool ScenesToolPane::HandleUserAction(UserAction* action) {
+    if (action != &switchTo_) return ItemsToolPane::HandleUserAction(action);
+    static_cast<Scene&>(GetSelectedRows()[0]->item).SwitchTo();
+    SelectionChanged(table_);
+    return true;
+}
+
+} // namespace UI::Windows
