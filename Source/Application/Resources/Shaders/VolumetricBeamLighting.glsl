@@ -62,19 +62,23 @@ void AddBeam(inout Sum sum, uint beam, Ray ray, vec2 segment) {
     vec4 imageStep = step * beams[beam].ImageTextureMatrixTranspose;
     float level = beamMaskTextureInvLod < 0 ? 0 : max(float(beams[beam].MaskMapInvLodBase) - beamMaskTextureInvLod, 0);
     vec3 color = beams[beam].Color.rgb * (23.3 * march.step);
+    vec3 startFromApex = ray.start - beams[beam].Position.xyz;
+    vec3 lensFromApex = beams[beam].ApertureCenter - beams[beam].Position.xyz;
+    float along = dot(ray.direction, startFromApex);
     for (int i = 0; i < march.count;) {
         float distance = march.first + march.step * i;
         vec4 inShadowMap = shadowStart + distance * shadowStep;
         vec2 shadowPlace = inShadowMap.xy / inShadowMap.w;
-        vec3 point = ray.start + distance * ray.direction, fromApex = point - beams[beam].Position.xyz;
+        vec3 fromApex = startFromApex + distance * ray.direction;
         float range = length(fromApex);
         if (inShadowMap.z > 0 && all(greaterThan(shadowPlace, vec2(0))) && all(lessThan(shadowPlace, vec2(1))) &&
             GetBeamVisibility(beam, shadowPlace, range) > 0.01) {
             vec4 inImage = imageStart + distance * imageStep;
-            float lensDistance = GetLensDistance(beam, fromApex, range);
+            float lensDistance = GetLensDistance(lensFromApex, fromApex, range);
             vec3 image = GetBeamImage(beam, inImage.xy / inImage.w, lensDistance, level);
             if (image != vec3(0)) {
-                float haze = GetHaze(point, lensDistance) * GetPhase(dot(ray.direction, -fromApex) / range);
+                vec3 point = ray.start + distance * ray.direction;
+                float haze = GetHaze(point, lensDistance) * GetPhase(-(along + distance) / range);
                 AddLight(sum, ray, distance, color * image * (haze / ((lensDistance + 1) * (lensDistance + 1))));
             }
         }

@@ -26,12 +26,14 @@ layout(binding = 2) uniform sampler2DArray lightIntensityTexture_linearZeroClamp
 layout(binding = 22) uniform sampler2DArray shadowMapArray_linearSampler;
 
 /// From the plane of the front lens along the ray, when the distance is that from the apex.
-float GetLensDistance(uint beam, vec3 fromApex, float distance) {
-    vec3 aperture = beams[beam].ApertureCenter - beams[beam].Position.xyz;
-    float offset = length(aperture);
-    if (offset < 0.000001) return distance;
+float GetLensDistance(vec3 lensFromApex, vec3 fromApex, float distance) {
+    float square = dot(lensFromApex, lensFromApex);
+    if (square < 0.000000000001) return distance;
     // The same offset, measured along a slanted ray.
-    return max(distance - offset * offset * distance / max(dot(aperture, fromApex), 0.000001), 0);
+    return max(distance - square * distance / max(dot(lensFromApex, fromApex), 0.000001), 0);
+}
+float GetLensDistance(uint beam, vec3 fromApex, float distance) {
+    return GetLensDistance(beams[beam].ApertureCenter - beams[beam].Position.xyz, fromApex, distance);
 }
 
 /// How much light gets past the bodies; the place is one in the shadow map.
