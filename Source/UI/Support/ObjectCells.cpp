@@ -356,20 +356,13 @@ Cell MakeLayerCell(Object& object) {
 }
 
 std::vector<UIProperty::Choice> StreamCell::GetChoices() const {
-    std::vector<Choice> choices = {{GetPhrase(u"None"_s), -1}};
-    for (const MediaPlayer* player : project_.MediaPlayers) {
-        choices.push_back({player->Name, int32_t(choices.size()) - 1});
-    }
-    return choices;
+    return GetItemChoices(project_.MediaPlayers, GetPhrase(u"None"_s));
 }
 
 int32_t StreamCell::GetChoice() const {
-    int32_t number = 0;
-    for (const MediaPlayer* player : project_.MediaPlayers) {
-        if (IsBound() && player->GetBinding().name == bound_.Get().name) return number;
-        ++number;
-    }
-    return -1;
+    return FindItemChoice(project_.MediaPlayers, [this](const MediaPlayer& player) {
+        return IsBound() && player.GetBinding().name == bound_.Get().name;
+    });
 }
 
 void StreamCell::Choose(int32_t value) {
@@ -414,21 +407,14 @@ String GetPartName(uint32_t role) {
 }
 
 std::vector<UIProperty::Choice> MaterialCell::GetChoices() const {
-    std::vector<Choice> choices = {{GetPhrase(u"None"_s), -1}};
-    for (const Material* material : project_.Materials) {
-        choices.push_back({material->Name, int32_t(choices.size()) - 1});
-    }
-    return choices;
+    return GetItemChoices(project_.Materials, GetPhrase(u"None"_s));
 }
 
 int32_t MaterialCell::GetChoice() const {
-    int32_t number = 0;
     if (!IsBound() || !material_.Material) return -1;
-    for (const Material* material : project_.Materials) {
-        if (material->GetIdentifier() == material_.Material->GetIdentifier()) return number;
-        ++number;
-    }
-    return -1;
+    return FindItemChoice(project_.Materials, [this](const Material& material) {
+        return material.GetIdentifier() == material_.Material->GetIdentifier();
+    });
 }
 
 void MaterialCell::Choose(int32_t value) {
