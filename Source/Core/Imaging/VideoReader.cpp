@@ -7,6 +7,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <filesystem>
+#include <fstream>
 #include <mutex>
 #include <vector>
 
@@ -24,12 +25,13 @@ constexpr double LongestDelay = 10;
 // A picture is late once others should have followed it. Seconds.
 constexpr double LateAfter = 0.1;
 
+constexpr std::string_view CameraFolder = "/dev/v4l/by-id/";
+
 /// Whether the project may open it as a camera: nothing but a device below the folder.
 bool IsCamera(const std::string& path) {
-    constexpr std::string_view folder = "/dev/v4l/by-id/";
     std::error_code error;
-    return path.starts_with(folder) && path.find('/', folder.size()) == path.npos && !path.ends_with("/..") &&
-           std::filesystem::is_character_file(path, error);
+    return path.starts_with(CameraFolder) && path.find('/', CameraFolder.size()) == path.npos &&
+           !path.ends_with("/..") && std::filesystem::is_character_file(path, error);
 }
 
 bool IsRegularFile(const std::string& path) {
@@ -201,6 +203,25 @@ class VideoReader::Session {
     Clock::time_point resumedAt_;
     Ref<Image> picture_;
 };
+
+std::vector<VideoReader::Camera> VideoReader::FindCameras() {
+    namespace fs = std::filesystem;
+    std::vector<Camera> cameras;
+    std::error_code error;
+    for (fs::directory_iterator entry(CameraFolder, error), end; !error && entry != end; entry.increment(error)) {
+        const fs::path& path = entry->path();
+        // The other devices of a camera tell about its pictures.
+        if (!path.native().ends_with("-video-index0")) continue;
+        std::error_code ignored;
+        const fs::path device = fs::read_symlink(path, ignored).filename();
+        std::string name;
+        std::getline(std::ifstream("/sys/class/video4linux" / device / "name"), name);
+        if (name.empty()) name = path.filename();
+        cameras.push_back({String::FromNative(path.native()), String::FromNative(name)});
+    }
+    std::ranges::sort(cameras, [](const Camera& a, const Camera& b) { return a.path.Compare(b.path) < 0; });
+    return cameras;
+}
 
 VideoReader::VideoReader(Source source, const String& path, const Types::Uuid& identifier, uint32_t width,
                          uint32_t height)

@@ -3,6 +3,7 @@
 #include "Core/Imaging/Image.h"
 
 #include <memory>
+#include <vector>
 
 namespace Core::Imaging {
 
@@ -18,6 +19,12 @@ class VideoReader final : public Destructable {
         Camera, ///< as it stands in /dev/v4l/by-id
         Pattern ///< a generated picture that serves as a camera, in the words of FFmpeg's filters
     };
+
+    struct Camera {
+        String path; ///< of the device, the same whenever it is plugged in
+        String name;
+    };
+    static std::vector<Camera> FindCameras();
 
     /// Pictures come in the given size and all have the identifier; their revision rises. Paused at first.
     VideoReader(Source source, const String& path, const Types::Uuid& identifier, uint32_t width, uint32_t height);

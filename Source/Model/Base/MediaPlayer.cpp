@@ -4,6 +4,7 @@
 #include "Core/Process.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/StreamNames.h"
 
 namespace Model::Base {
 
@@ -14,15 +15,17 @@ using Types::Uuid;
 
 // --- files ---
 
+std::span<const MediaPlayer::OutputSize> MediaPlayer::GetOutputSizes() {
+    static constexpr OutputSize Sizes[] = {
+        {0, {320, 256}},   {1, {320, 240}},    {2, {320, 213}},   {3, {320, 200}},    {4, {320, 180}},
+        {5, {512, 270}},   {10, {640, 480}},   {11, {1024, 768}}, {12, {1600, 1200}}, {31, {640, 400}},
+        {32, {1280, 800}}, {33, {1920, 1200}}, {41, {640, 360}},  {42, {1280, 720}},  {43, {1920, 1080}},
+        {51, {1024, 540}}, {52, {2048, 1080}}};
+    return Sizes;
+}
+
 Video::Size MediaPlayer::GetOutputSize(uint32_t code) {
-    constexpr struct {
-        uint32_t code;
-        Video::Size size;
-    } Sizes[] = {{0, {320, 256}},   {1, {320, 240}},    {2, {320, 213}},   {3, {320, 200}},    {4, {320, 180}},
-                 {5, {512, 270}},   {10, {640, 480}},   {11, {1024, 768}}, {12, {1600, 1200}}, {31, {640, 400}},
-                 {32, {1280, 800}}, {33, {1920, 1200}}, {41, {640, 360}},  {42, {1280, 720}},  {43, {1920, 1080}},
-                 {51, {1024, 540}}, {52, {2048, 1080}}};
-    for (const auto& entry : Sizes) {
+    for (const OutputSize& entry : GetOutputSizes()) {
         if (entry.code == code) return entry.size;
     }
     return {};
@@ -70,6 +73,7 @@ void MediaPlayer::PlaySelected() {
 
 void MediaPlayer::Attach(DocumentNode* parent, bool restoring, bool silent) {
     Stored::Attach(parent, restoring, silent);
+    streamName_ = Name;
     if (!IsAttached()) return;
     if (!video_) {
         video_ = Video::Create(GetIdentifier(), Name, GetOutputSize(OutputResolution), ILDAFrameRate);
@@ -95,11 +99,15 @@ void MediaPlayer::NotifyPropertyChanged(uint32_t property, Change change) {
             ApplyDmx();
         } else if (property == Name.GetIdentifier()) {
             if (video_) video_->SetName(Name);
+            const String before = std::exchange(streamName_, Name);
+            if (!change.restoring) StreamNames::Follow(*GetProject(), before, Name, change.undoable);
             if (Patch.Universe) Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
         } else if (property == OutputResolution.GetIdentifier()) {
             if (video_) video_->SetSize(GetOutputSize(OutputResolution));
         } else if (property == ILDAFrameRate.GetIdentifier()) {
             if (video_) video_->SetLaserRate(ILDAFrameRate);
+        } else if (property == Playlist.GetIdentifier() && selected_ >= 0) {
+            PlaySelected(); // another file may stand there now
         }
     }
     Stored::NotifyPropertyChanged(property, change);

@@ -38,11 +38,18 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
     /// One undo step. False for a path that couldn't be stored.
     bool AddFile(const String& path);
     void SelectPlaylistEntry(int32_t index);
+    int32_t GetSelectedPlaylistEntry() const { return selected_; } ///< -1 for none
+    String GetPlaylistText() const;                                ///< as it is stored
     /// With which materials and lamps show what it plays.
     MediaStreamBinding GetBinding() const;
 
     /// Where the file is now: as it was stored, beside the project or beside the program. Null when it is in neither.
     static String ResolveMediaPath(const Project* project, const String& path);
+    struct OutputSize {
+        uint32_t code;
+        RealTime::Video::Size size;
+    };
+    static std::span<const OutputSize> GetOutputSizes();
     /// 0 by 0 for codes that don't exist.
     static RealTime::Video::Size GetOutputSize(uint32_t code);
 
@@ -69,10 +76,10 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
     void ApplyDmx();
     void Run(Transport transport);
     void PlaySelected();
-    String GetPlaylistText() const;
     void SetPlaylistText(const String& text);
 
     Core::Types::Ref<RealTime::Video> video_;
+    String streamName_; ///< which others know
     int32_t selected_ = -1;
     Transport lastTransport_ = Transport::None;
     int32_t lastIndex_ = -1;

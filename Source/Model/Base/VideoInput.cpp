@@ -1,5 +1,8 @@
 #include "Model/Base/VideoInput.h"
 
+#include "Model/Base/Project.h"
+#include "Model/Base/StreamNames.h"
+
 namespace Model::Base {
 
 using RealTime::Video;
@@ -7,8 +10,13 @@ using RealTime::Video;
 constexpr Video::Size PictureSize{640, 360};
 constexpr uint32_t LaserRate = 25; // cameras send none
 
+MediaStreamBinding VideoInput::GetBinding() const {
+    return {GetIdentifier(), Video::GetStableName(Name), {}};
+}
+
 void VideoInput::Attach(DocumentNode* parent, bool restoring, bool silent) {
     Stored::Attach(parent, restoring, silent);
+    streamName_ = Name;
     if (video_ || !IsAttached()) return;
     video_ = Video::Create(GetIdentifier(), Name, PictureSize, LaserRate);
     if (video_) video_->SetInputDevice(DeviceIdentifier);
@@ -20,9 +28,13 @@ void VideoInput::Detach(bool restoring) {
 }
 
 void VideoInput::NotifyPropertyChanged(uint32_t property, Change change) {
-    if (IsAttached() && video_) {
-        if (property == Name.GetIdentifier()) video_->SetName(Name);
-        if (property == DeviceIdentifier.GetIdentifier()) video_->SetInputDevice(DeviceIdentifier);
+    if (IsAttached() && property == Name.GetIdentifier()) {
+        if (video_) video_->SetName(Name);
+        const String before = std::exchange(streamName_, Name);
+        if (!change.restoring) StreamNames::Follow(*GetProject(), before, Name, change.undoable);
+    }
+    if (IsAttached() && video_ && property == DeviceIdentifier.GetIdentifier()) {
+        video_->SetInputDevice(DeviceIdentifier);
     }
     Stored::NotifyPropertyChanged(property, change);
 }

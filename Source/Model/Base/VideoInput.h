@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Model/Base/MediaStreamBinding.h"
 #include "Model/Base/Stored.h"
 #include "Model/RealTime/Video.h"
 
@@ -19,6 +20,9 @@ class VideoInput final : public Stored<VideoInput, ProjectItem> {
     DocumentProperty<String> DeviceName{this, 0x460003, String::Empty()};
     DocumentProperty<String> Name{this, 0x460001, String::Empty()}; ///< of the stream, too
 
+    /// With which materials and lamps show the camera's picture.
+    MediaStreamBinding GetBinding() const;
+
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
@@ -27,6 +31,7 @@ class VideoInput final : public Stored<VideoInput, ProjectItem> {
 
   private:
     Core::Types::Ref<RealTime::Video> video_;
+    String streamName_; ///< which others know
 };
 
 } // namespace Model::Base

@@ -2,13 +2,13 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
-#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "UI/Dialogs/ModalDialog.h"
 #include "UI/Dialogs/PictureRequest.h"
 #include "UI/Support/ObjectCells.h"
 #include "UI/Support/PatchUIProperty.h"
+#include "UI/Support/StreamCell.h"
 
 namespace UI::Dialogs {
 
@@ -105,7 +105,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         MaterialProperty& material;
         std::unique_ptr<Support::MaterialCell> choice;
         std::unique_ptr<Types::ColorProperty> color;
-        std::unique_ptr<Types::AlternativesProperty> player;
+        std::unique_ptr<Types::AlternativesProperty> stream;
     };
 
     void AddSurfaces() {
@@ -117,34 +117,28 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             color->AddHandler(this);
             list_->AddProperty(*choice);
             list_->AddProperty(*color);
-            std::unique_ptr<Types::AlternativesProperty> player = MakePlayerChoice(*material);
-            if (player) list_->AddProperty(*player);
-            surfaces_.push_back({role, *material, std::move(choice), std::move(color), std::move(player)});
+            std::unique_ptr<Types::AlternativesProperty> stream = MakeStreamChoice(*material);
+            if (stream) list_->AddProperty(*stream);
+            surfaces_.push_back({role, *material, std::move(choice), std::move(color), std::move(stream)});
         }
     }
 
     /// Null when there is nothing to choose.
-    std::unique_ptr<Types::AlternativesProperty> MakePlayerChoice(const MaterialProperty& material) {
-        if (project_.MediaPlayers.IsEmpty()) return nullptr;
-        const String shown = material.Material ? material.Material->VideoStream.Get().name : String::Empty();
-        int32_t current = -1, number = 0;
-        for (const MediaPlayer* player : project_.MediaPlayers) {
-            if (player->GetBinding().name == shown) current = number;
-            ++number;
-        }
-        auto choice = std::make_unique<Types::AlternativesProperty>(GetPhrase(u"MediaPlayer"), current,
+    std::unique_ptr<Types::AlternativesProperty> MakeStreamChoice(const MaterialProperty& material) {
+        const std::vector<Property::Choice> choices = Support::GetStreamChoices(project_);
+        if (choices.size() == 1) return nullptr;
+        const int32_t current = material.Material ? Support::FindStream(project_, material.Material->VideoStream) : -1;
+        auto choice = std::make_unique<Types::AlternativesProperty>(GetPhrase(u"VideoSource"), current,
                                                                     static_cast<Types::PropertyHandler*>(this));
-        choice->AddAlternative(GetPhrase(u"None"), -1);
-        number = 0;
-        for (const MediaPlayer* player : project_.MediaPlayers) choice->AddAlternative(player->Name, number++);
+        for (const Property::Choice& each : choices) choice->AddAlternative(each.label, each.value);
         return choice;
     }
 
-    void SetPlayer(const Surface& surface) {
-        const int32_t number = surface.player->GetValue();
+    void SetStream(const Surface& surface) {
+        const int32_t number = surface.stream->GetValue();
         if (number >= 0) {
             Support::ShowOnSelected(project_, surface.material, surface.role, [&](Material& material) {
-                material.VideoStream.Load(project_.MediaPlayers[uint32_t(number)]->GetBinding());
+                material.VideoStream.Load(Support::GetStreams(project_)[size_t(number)].binding);
             });
         } else {
             Support::ChangeSelected(project_, surface.material, surface.role, [](Material& material) {
@@ -157,7 +151,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     void OnPropertyChanged(Property* property) override {
         for (Surface& surface : surfaces_) {
             if (property == surface.choice.get()) surface.color->SetValue(Support::GetColor(surface.material), true);
-            if (property == surface.player.get()) SetPlayer(surface);
+            if (property == surface.stream.get()) SetStream(surface);
             if (property == surface.color.get()) {
                 Support::ChangeSelected(project_, surface.material, surface.role, [&](Material& material) {
                     material.BaseColor.Load(surface.color->GetValue());

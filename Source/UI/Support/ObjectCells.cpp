@@ -10,7 +10,6 @@
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Measure.h"
-#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/Smoke.h"
@@ -23,6 +22,7 @@
 #include "Model/Wizards/Panel.h"
 #include "Model/Wizards/Polygon.h"
 #include "UI/Support/ReferenceUIProperty.h"
+#include "UI/Support/StreamCell.h"
 
 namespace UI::Support {
 
@@ -92,7 +92,7 @@ constexpr ObjectCell LampStream{[](Object& object) -> Cell {
         return source->Kind >= LightingFixtureLightSource::Kinds::VideoProjector;
     });
     if (!showsPictures) return nullptr;
-    return std::make_unique<StreamCell>(GetPhrase(u"MediaPlayer"_s), *object.GetProject(), lamp.VideoStream);
+    return std::make_unique<StreamCell>(GetPhrase(u"VideoSource"_s), *object.GetProject(), lamp.VideoStream);
 }};
 
 constexpr ObjectCell Lamps[] = {
@@ -353,27 +353,6 @@ Cell MakeModeCell(Fixture& fixture, uint32_t index) {
 Cell MakeLayerCell(Object& object) {
     return std::make_unique<ReferenceUIProperty<Layer>>(GetPhrase(u"Layer"_s), object.Layer,
                                                         object.GetProject()->Layers, GetPhrase(u"None"_s));
-}
-
-std::vector<UIProperty::Choice> StreamCell::GetChoices() const {
-    return GetItemChoices(project_.MediaPlayers, GetPhrase(u"None"_s));
-}
-
-int32_t StreamCell::GetChoice() const {
-    return FindItemChoice(project_.MediaPlayers, [this](const MediaPlayer& player) {
-        return IsBound() && player.GetBinding().name == bound_.Get().name;
-    });
-}
-
-void StreamCell::Choose(int32_t value) {
-    Enter(value < 0 ? MediaStreamBinding() : project_.MediaPlayers[uint32_t(value)]->GetBinding());
-}
-
-String StreamCell::GetBoundText() const {
-    const int32_t player = GetChoice();
-    if (player >= 0) return project_.MediaPlayers[uint32_t(player)]->Name;
-    // It may come from elsewhere.
-    return bound_.Get().name.IsEmpty() ? GetPhrase(u"None"_s) : bound_.Get().name;
 }
 
 // --- materials ---

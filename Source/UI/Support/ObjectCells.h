@@ -25,23 +25,6 @@ std::unique_ptr<UIProperty> MakeModeCell(Model::Base::Fixture& fixture, uint32_t
 
 std::unique_ptr<UIProperty> MakeLayerCell(Model::Base::Object& object);
 
-/// Which of the project's media players is shown.
-class StreamCell final : public ValueUIProperty<Model::Base::MediaStreamBinding> {
-  public:
-    StreamCell(const String& name, Model::Base::Project& project, DocumentProperty& bound)
-        : ValueUIProperty(name, bound, nullptr)
-        , project_(project) {}
-    std::vector<Choice> GetChoices() const override;
-    int32_t GetChoice() const override;
-    void Choose(int32_t value) override;
-
-  private:
-    Editors GetBoundEditor() const override { return Editors::Choice; }
-    String GetBoundText() const override;
-
-    Model::Base::Project& project_;
-};
-
 // --- materials ---
 
 struct Surface {

@@ -1,6 +1,6 @@
 #include "UI/Support/SelectablesDragAndDrop.h"
 
-#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project.h"
 
 namespace UI::Support {
@@ -17,10 +17,11 @@ SelectablesDragAndDrop::SelectablesDragAndDrop(Project& project, Origin origin)
     }
 }
 
-const LightingFixture* SelectablesDragAndDrop::GetAccessory() const {
-    if (objects_.size() != 1 || objects_[0]->GetClassCode() != LightingFixture::ClassCode) return nullptr;
-    auto* lamp = static_cast<const LightingFixture*>(objects_[0]);
-    return lamp->IsAccessory() ? lamp : nullptr;
+const Fixture* SelectablesDragAndDrop::GetFixture() const {
+    if (objects_.size() != 1 || objects_[0]->GetObjectType() != ObjectType::Fixture) return nullptr;
+    auto* fixture = static_cast<const Fixture*>(objects_[0]);
+    const Fixture::Kinds kind = fixture->GetKind();
+    return kind == Fixture::Kinds::Lighting || kind == Fixture::Kinds::Shape ? fixture : nullptr;
 }
 
 } // namespace UI::Support

@@ -5,7 +5,7 @@
 #include <vector>
 
 namespace Model::Base {
-class LightingFixture;
+class Fixture;
 class Object;
 class Project;
 } // namespace Model::Base
@@ -28,8 +28,9 @@ class SelectablesDragAndDrop final : public Core::Windows::DragAndDrop {
     Model::Base::Project& GetProject() const { return project_; }
     Origin GetOrigin() const { return origin_; }
     const std::vector<Model::Base::Object*>& GetObjects() const { return objects_; }
-    /// When it is a front mount or a yoke and nothing else, which other lamps can carry.
-    const Model::Base::LightingFixture* GetAccessory() const;
+    /// When it is a lamp, or a shape that stands for one, and nothing else: it can take another one's place, or hang on
+    /// it.
+    const Model::Base::Fixture* GetFixture() const;
 
   private:
     Model::Base::Project& project_;

@@ -133,6 +133,8 @@ constexpr Entry OptionEntries[] = {
     {Command::ToolPane, u"LayersPane", 0, 1},
     {Command::ToolPane, u"LayerSetsPane", 0, 2},
     {Command::ToolPane, u"ScenesPane", 0, 3},
+    {Command::ToolPane, u"MediaPlayersPane", 0, 4},
+    {Command::ToolPane, u"VideoInputsPane", 0, 5},
     Separator,
     {Command::RenderingSettings, u"RenderingSettings"},
     {Command::ViewSettings, u"ViewSettings"},

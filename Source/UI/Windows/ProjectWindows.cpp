@@ -3,9 +3,11 @@
 #include "Model/Base/DmxUniverse.h"
 #include "UI/Windows/LayerSetsToolPane.h"
 #include "UI/Windows/LayersToolPane.h"
+#include "UI/Windows/MediaPlayersToolPane.h"
 #include "UI/Windows/ScenesToolPane.h"
 #include "UI/Windows/UniverseWindow.h"
 #include "UI/Windows/UniversesToolPane.h"
+#include "UI/Windows/VideoInputsToolPane.h"
 
 namespace UI::Windows {
 
@@ -43,6 +45,12 @@ void ProjectWindows::Show(Pane pane) {
         break;
     case Pane::Scenes:
         opened = ScenesToolPane::Open(owner_, project_);
+        break;
+    case Pane::MediaPlayers:
+        opened = MediaPlayersToolPane::Open(owner_, project_);
+        break;
+    case Pane::VideoInputs:
+        opened = VideoInputsToolPane::Open(owner_, project_);
         break;
     }
     if (opened) shown = *opened;

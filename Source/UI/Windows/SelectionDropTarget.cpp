@@ -3,6 +3,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Highlight.h"
+#include "Model/Base/Layer.h"
 #include "Model/Base/Selection.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
@@ -15,19 +16,28 @@ using namespace Model::Base;
 using namespace Model::Operations;
 using Support::SelectablesDragAndDrop;
 
-static bool CanCarry(const Object& object, const LightingFixture& accessory) {
-    if (object.GetClassCode() != LightingFixture::ClassCode) return false;
-    auto& lamp = static_cast<const LightingFixture&>(object);
-    if (lamp.IsAccessory()) return false;
-    return accessory.Type == LightingFixture::Types::Yoke ? lamp.AcceptsYoke && !lamp.Yoke
-                                                          : lamp.AcceptsFrontMount && !lamp.FrontMount;
+using Drops = ReplaceWithFixtureOperation::Drops;
+
+/// Drawings and models are what lamps stand on: only lamps give way to a lamp.
+static Drops GetDrop(const SelectablesDragAndDrop& drag, const Object& object) {
+    auto isLocked = [](const Object& each) { return each.Layer && each.Layer->Locked; };
+    const Fixture* fixture = drag.GetFixture();
+    if (!fixture || object.GetObjectType() != ObjectType::Fixture || isLocked(*fixture) || isLocked(object)) {
+        return Drops::Nothing;
+    }
+    return ReplaceWithFixtureOperation::GetDrop(object, *fixture);
+}
+
+static bool IsAccessory(const SelectablesDragAndDrop& drag) {
+    const Fixture* fixture = drag.GetFixture();
+    return fixture && fixture->GetKind() == Fixture::Kinds::Lighting &&
+           static_cast<const LightingFixture*>(fixture)->IsAccessory();
 }
 
 Object* SelectionDropTarget::FindTaker(const SelectablesDragAndDrop& drag, Object* object) const {
     if (!object || object->Selected) return nullptr;
-    if (const LightingFixture* accessory = drag.GetAccessory(); accessory && CanCarry(*object, *accessory)) {
-        return object;
-    }
+    const bool isDrop = GetDrop(drag, *object) != Drops::Nothing;
+    if (isDrop && IsAccessory(drag)) return object;
     Document::ReadTransactionLock lock(&project_);
     const SelectionOperationMask mask = GetSelectionOperationMaskOperation::Run(project_);
     if (object->GetTrackingMatrix()) {
@@ -37,7 +47,8 @@ Object* SelectionDropTarget::FindTaker(const SelectablesDragAndDrop& drag, Objec
     for (DocumentNode* node = object->GetParent(); node; node = node->GetParent()) {
         if (node->GetClassCode() == Group::ClassCode) group = static_cast<Group*>(node);
     }
-    return group && mask.IsEnabled(SelectionCommand::MoveIntoGroup) ? group : nullptr;
+    if (group) return mask.IsEnabled(SelectionCommand::MoveIntoGroup) ? group : nullptr;
+    return isDrop ? object : nullptr;
 }
 
 bool SelectionDropTarget::Hover(const SelectablesDragAndDrop& drag, Object* object) {
@@ -64,9 +75,15 @@ void SelectionDropTarget::Drop(const SelectablesDragAndDrop& drag) {
         Selection::MoveSelectedIntoGroup(project_, static_cast<Group*>(taker_));
     } else if (taker_->GetTrackingMatrix()) {
         SetMotionFixtureOperation::Run(drag.GetObjects(), taker_);
-    } else if (const LightingFixture* accessory = drag.GetAccessory()) {
-        // The lamp gets a copy, which stands for the dragged one from now on.
-        AttachLightingFixtureOperation::Run(project_, StateFilter::Highlighted, *accessory);
+    } else {
+        // A copy goes there, which stands for the dragged one from now on.
+        const Fixture& fixture = *drag.GetFixture();
+        if (GetDrop(drag, *taker_) == Drops::Attaches) {
+            AttachLightingFixtureOperation::Run(project_, StateFilter::Highlighted,
+                                                static_cast<const LightingFixture&>(fixture));
+        } else {
+            ReplaceWithFixtureOperation::Run(project_, StateFilter::Highlighted, fixture);
+        }
         project_.Objects.Remove(drag.GetObjects()[0]);
     }
     Leave();

@@ -12,7 +12,8 @@ class SelectablesDragAndDrop;
 namespace UI::Windows {
 
 /// What becomes of selected objects that are dropped on another one in a 3-D view: a group takes them in, a motion
-/// fixture carries them, a lamp carries its accessory. Whatever would take them is highlighted.
+/// fixture carries them, a lamp carries its accessory or gives way to another lamp. Whatever would take them is
+/// highlighted.
 class SelectionDropTarget final {
   public:
     explicit SelectionDropTarget(Model::Base::Project& project)

@@ -1,16 +1,13 @@
 #include "UI/Windows/SimulatorViewCommands.h"
 
-#include "Core/IO/File.h"
 #include "Core/Translation.h"
 #include "Core/Windows/ChooseColor.h"
-#include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Library/Archive.h"
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Information.h"
-#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Selection.h"
 #include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/AssignOperations.h"
@@ -30,6 +27,7 @@
 #include "UI/Dialogs/ArrangeDialogs.h"
 #include "UI/Dialogs/ImportRequest.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
+#include "UI/Dialogs/MediaRequest.h"
 #include "UI/Dialogs/MirrorDialog.h"
 #include "UI/Dialogs/PictureRequest.h"
 #include "UI/Dialogs/PropertiesDialog.h"
@@ -291,35 +289,6 @@ static void Patch(Project& project, Core::Windows::WindowHandle window) {
     PatchOperation(project, GetSelectionUniversePatchablesOperation::Run(project)).Run(prompt);
 }
 
-/// Surfaces and projectors can show it from then on.
-static void InsertMediaPlayer(Project& project, Core::Windows::WindowHandle window) {
-    using namespace Core::Windows::Dialogs;
-    using Core::Types::String;
-    const String title = Translate(u"SimulatorView"_s, u"InsertMediaPlayer"_s);
-    FileRequest::FileFormats formats;
-    formats.Append(new FileRequest::FileFormat(Translate(u"SimulatorView"_s, u"MediaFiles"_s),
-                                               u"*.mp4;*.mov;*.avi;*.mkv;*.webm;*.png;*.jpg;*.jpeg;*.ild"_s));
-    String path;
-    if (!FileRequest::Open(window, title, formats, path)) return;
-    const String file = IO::File::GetFileName(path);
-    if (path.Contains(MediaPlayer::Separator)) {
-        MessageBox::Show(window, title, Translate(u"SimulatorView"_s, u"PathRefused"_s).Arg(file),
-                         MessageBox::Icon::Error, {Translate(u"Common"_s, u"Close"_s)});
-        return;
-    }
-    auto isTaken = [&](const String& name) {
-        return project.MediaPlayers.AnyOf([&](const MediaPlayer* other) { return other->Name == name; });
-    };
-    String name = file;
-    for (int32_t number = 2; isTaken(name); ++number) name = file + u" " + String::FromInteger(number);
-    Document::WriteTransactionLock lock(&project);
-    auto player = std::make_unique<MediaPlayer>(&project);
-    player->Name.Load(name);
-    player->AddFile(path);
-    player->SelectPlaylistEntry(0);
-    project.MediaPlayers.Insert(std::move(player));
-}
-
 static void InsertUniverses(Project& project, Core::Windows::WindowHandle window) {
     Dialogs::AddUniversesDialog::Request request{.count = 1, .firstName = int32_t(project.DmxUniverses.GetCount()) + 1};
     if (!Dialogs::AddUniversesDialog::Run(window, request)) return;
@@ -424,7 +393,9 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         InsertUniverses(project, window);
         break;
     case Command::InsertMediaPlayer:
-        InsertMediaPlayer(project, window);
+        if (const auto path = Dialogs::MediaRequest::Run(window); !path.IsEmpty()) {
+            Dialogs::MediaRequest::AddPlayer(project, path);
+        }
         break;
     case Command::EditMappingRegions:
         Dialogs::MappingRegionsDialog::Run(window, project);

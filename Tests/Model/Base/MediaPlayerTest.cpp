@@ -4,8 +4,10 @@
 #include "Core/IO/TemporaryFolder.h"
 #include "Core/Imaging/Image.h"
 #include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Material.h"
 #include "Model/Base/MediaStreamBroker.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/StreamNames.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 
@@ -80,6 +82,19 @@ TEST_F(MediaPlayerTest, AConsoleChoosesTheFile) {
     project->GetUndo().Undo();
     broker.Subscribe();
     EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
+}
+
+TEST_F(MediaPlayerTest, WhateverShowsItGoesOnUnderANewName) {
+    project->Materials.Add(std::make_unique<Material>(project.get()));
+    Material& wall = *project->Materials[0];
+    wall.VideoStream.Set(player->GetBinding(), false);
+    project->GetUndo().Clear();
+    player->Name.Set(u"Left wall"_s);
+    EXPECT_EQ(wall.VideoStream.Get().name, player->GetBinding().name);
+    EXPECT_EQ(StreamNames::MakeFree(*project, u"Left wall"_s), u"Left wall 2");
+    project->GetUndo().Undo();
+    EXPECT_EQ(player->Name, u"Wall");
+    EXPECT_EQ(wall.VideoStream.Get().name, player->GetBinding().name);
 }
 
 TEST_F(MediaPlayerTest, FindsItsFilesBesideTheProject) {

@@ -1,5 +1,6 @@
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
+#include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/Truss.h"
 #include "Support/WindowDriver.h"
@@ -59,6 +60,38 @@ TEST(ItemsToolPaneTest, LayersAreMadeAndTakeTheSelection) {
     EXPECT_FALSE(truss.Layer);
     EXPECT_TRUE(set.Members.IsEmpty());
     driver.Settle();
+    windows.reset();
+    owner->Destroy();
+    driver.Settle();
+}
+
+TEST(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    for (const auto& name : {u"Wall"_s, u"Floor"_s}) {
+        auto added = std::make_unique<MediaPlayer>(project.get());
+        added->Name.Load(name);
+        for (const auto& file : {u"/a.mov"_s, u"/b.mov"_s, u"/c.mov"_s}) added->AddFile(file);
+        project->MediaPlayers.Add(std::move(added));
+    }
+    const MediaPlayer& player = *project->MediaPlayers[0];
+    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
+    owner->Show();
+    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
+    windows->Show(ProjectWindows::Pane::MediaPlayers);
+    driver.Settle();
+    driver.Then([&] { driver.Click("MoveDown"); });
+    driver.Click("More");
+    driver.Settle();
+    EXPECT_EQ(player.GetPlaylistText(), u"/b.mov|/a.mov|/c.mov");
+    driver.Click("DeleteFiles");
+    driver.Settle();
+    EXPECT_EQ(player.GetPlaylistText(), u"/b.mov|/c.mov");
+
+    driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "MediaPlayers");
+    driver.Click("Delete");
+    driver.Settle();
+    EXPECT_EQ(project->MediaPlayers.GetCount(), 1u);
     windows.reset();
     owner->Destroy();
     driver.Settle();

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 using namespace Model::Base;
+using Core::operator""_s;
 using UI::Support::SelectablesDragAndDrop;
 using UI::Windows::SelectionDropTarget;
 
@@ -64,6 +65,22 @@ TEST_F(SelectionDropTargetTest, LampsAndMotionFixturesCarryThings) {
     project->GetUndo().Undo();
     EXPECT_FALSE(lamp->FrontMount);
     EXPECT_EQ(project->Objects.GetCount(), 2u);
+
+    // What stands on stage keeps its place and number when another lamp is dropped on it.
+    Selection::Clear(*project);
+    auto* better = Add<LightingFixture>(*project);
+    better->Name.Load(u"Better"_s);
+    better->SetSelected(true);
+    lamp->Channel.Load(7);
+    project->Objects.Remove(scroller);
+    ASSERT_TRUE(Drop(lamp));
+    ASSERT_EQ(project->Objects.GetCount(), 1u);
+    auto* placed = static_cast<LightingFixture*>(project->Objects[0]);
+    EXPECT_EQ(placed->Name, u"Better");
+    EXPECT_EQ(placed->Channel, 7);
+    EXPECT_TRUE(placed->Selected);
+    project->GetUndo().Undo();
+    ASSERT_EQ(project->Objects.GetCount(), 2u);
 
     Selection::Clear(*project);
     lamp->SetSelected(true);

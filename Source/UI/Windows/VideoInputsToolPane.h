@@ -1,0 +1,22 @@
+#pragma once
+
+#include "UI/Windows/ItemsToolPane.h"
+
+namespace UI::Windows {
+
+/// The table of the cameras whose pictures the project can show.
+class VideoInputsToolPane final : public ItemsToolPane {
+  public:
+    static VideoInputsToolPane* Open(WindowHandle owner, Project& project);
+
+    bool OnCreate(Event& event) override;
+    bool HandleUserAction(UserAction* action) override;
+
+  private:
+    explicit VideoInputsToolPane(Project& project);
+    std::unique_ptr<ItemRow> MakeRow(Model::Base::DocumentNode& item) override;
+    /// The first camera that the project doesn't show yet.
+    void AddItem() override;
+};
+
+} // namespace UI::Windows
