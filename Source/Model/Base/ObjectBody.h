@@ -6,6 +6,7 @@
 
 namespace Model::Base {
 
+class LightSphere;
 class Object;
 
 /// The pixels of a surface that shines by itself, one in each cell of a grid from its lower left corner.
@@ -34,8 +35,9 @@ struct ObjectBody {
 
     /// Those that show the material's picture.
     const PixelGrid* pixels = nullptr;
-    bool canMapMaterial = false; ///< the user may place the material's picture
-    bool hasOutline = false;     ///< plots draw its silhouette in place of its edges
+    const LightSphere* glow = nullptr; ///< the light that its surface sends out; null for none
+    bool canMapMaterial = false;       ///< the user may place the material's picture
+    bool hasOutline = false;           ///< plots draw its silhouette in place of its edges
 };
 
 } // namespace Model::Base

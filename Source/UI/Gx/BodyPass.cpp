@@ -1,6 +1,7 @@
 #include "UI/Gx/BodyPass.h"
 
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/LightSphere.h"
 #include "Model/Base/MaterialProperty.h"
 #include "UI/Gx/ObjectPicks.h"
 #include "UI/Gx/ViewColors.h"
@@ -12,6 +13,8 @@ using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Frustum;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Plane;
+using Core::Types::Composite::Vector3f;
+using Core::Types::Composite::Vector4f;
 using LineStyle = BodyMesh::LineStyle;
 
 namespace {
@@ -24,7 +27,7 @@ Frustum::Result Test(const Frustum& frustum, const BoundingBox& box) {
     Frustum::Result result = Frustum::Inside;
     for (const Plane& plane : frustum.planes) {
         auto corner = [&](bool farthest) {
-            return Core::Types::Composite::Vector3f{
+            return Vector3f{
                 (plane.a > 0) == farthest ? box.maximum.x : box.minimum.x,
                 (plane.b > 0) == farthest ? box.maximum.y : box.minimum.y,
                 (plane.c > 0) == farthest ? box.maximum.z : box.minimum.z,
@@ -175,7 +178,15 @@ void BodyPass::DrawLuminous(const BodyRenderInstance& instance) {
     encoder_.state.material = instance.GetMaterial()->resource;
     encoder_.state.depthCompare = Compare::LessOrEqual;
     encoder_.state.depthBias = -2.5f; // the same surface is there already
-    UseProgram(resources_.emissiveMaterial);
+    if (const Model::Base::LightSphere* glow = instance.GetSource().glow) {
+        constexpr float Limit = 60000; // what the picture's numbers hold
+        const Vector3f light = glow->GetState().Parameters.GetSurfaceLight();
+        UseProgram(resources_.emissiveColor);
+        encoder_.SetParameters(ParameterSlot::Fragment0, Vector4f{std::min(light.x, Limit), std::min(light.y, Limit),
+                                                                  std::min(light.z, Limit), 1});
+    } else {
+        UseProgram(resources_.emissiveMaterial);
+    }
     instance.GetMesh()->DrawSurfaces(encoder_);
 }
 

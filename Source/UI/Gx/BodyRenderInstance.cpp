@@ -1,7 +1,6 @@
 #include "UI/Gx/BodyRenderInstance.h"
 
 #include "Model/Base/Body.h"
-#include "Model/Base/Layer.h"
 #include "Model/Base/MaterialProperty.h"
 #include "UI/Gx/BodyRenderer.h"
 #include "UI/Gx/RenderingContext.h"
@@ -9,7 +8,6 @@
 namespace UI::Gx {
 
 using Core::Types::Composite::Vector3f;
-using Model::Base::Layer;
 using Model::Base::ModelSpace;
 using Model::Base::Object;
 using Model::Base::PlotView;
@@ -58,11 +56,10 @@ void BodyRenderInstance::ChildChanged(Model::Base::DocumentNode* child, uint32_t
     PropertyChanged(child, property, restoring);
 }
 
-void BodyRenderInstance::Update(const std::vector<bool>& litLayers) {
+void BodyRenderInstance::Update(const LayerFilter& litLayers) {
     const Object& object = *source_.object;
     isHidden_ = object.IsHidden();
-    const Layer* layer = object.Layer.Get();
-    castsShadow_ = !isHidden_ && object.AffectsLight && (!layer || litLayers[layer->listIndex]);
+    castsShadow_ = !isHidden_ && object.AffectsLight && litLayers.Passes(object);
 
     if (!hasLook_ || (material_ && material_->traits.isLive)) UpdateLook();
     if (isPlaced_) return;

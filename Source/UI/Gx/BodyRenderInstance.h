@@ -3,6 +3,7 @@
 #include "Model/Base/Object.h"
 #include "Model/Base/ObjectBody.h"
 #include "UI/Gx/BodyMesh.h"
+#include "UI/Gx/LayerFilter.h"
 #include "UI/Gx/MaterialLibrary.h"
 
 namespace UI::Gx {
@@ -58,7 +59,7 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
 
   private:
     friend class BodyRenderer;
-    void Update(const std::vector<bool>& litLayers);
+    void Update(const LayerFilter& litLayers);
     void UpdateLook();
     /// From the body to its object.
     Matrix4f GetPose() const;

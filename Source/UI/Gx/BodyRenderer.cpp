@@ -2,8 +2,6 @@
 
 #include "Core/Types/Hash.h"
 #include "Model/Base/Body.h"
-#include "Model/Base/FilterSet.h"
-#include "Model/Base/Layer.h"
 #include "Model/Base/MaterialProperty.h"
 #include "Model/Base/Project.h"
 #include "UI/Gx/RenderingContext.h"
@@ -24,10 +22,7 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
     // Their objects are gone.
     std::erase_if(instances_, [](const auto& instance) { return !instance->GetNode(); });
 
-    std::vector<bool> litLayers;
-    for (const Model::Base::Layer* layer : project.Layers) {
-        litLayers.push_back(!lightFilter || lightFilter->Contains(*layer));
-    }
+    const LayerFilter litLayers(project, lightFilter);
     for (Instances* list : {&luminous_, &transparent_, &focusPlanes_, &shadowCasters_, &live_}) list->clear();
     for (const auto& instance : instances_) {
         instance->Update(litLayers);
@@ -39,7 +34,8 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
         const MaterialRecord* material = instance->GetMaterial();
         if (!material) continue;
         if (material->traits.isTransparent) transparent_.push_back(instance.get());
-        if (material->IsLuminous() || instance->GetPixels()) luminous_.push_back(instance.get());
+        if (material->IsLuminous() || instance->GetPixels() || instance->GetSource().glow)
+            luminous_.push_back(instance.get());
         if (material->traits.isLive) live_.push_back(instance.get());
     }
     std::erase_if(meshes_, [](const auto& item) { return item.second->GetReferenceCount() == 1; });

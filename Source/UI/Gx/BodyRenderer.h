@@ -20,7 +20,7 @@ class BodyRenderer final {
         , materials_(materials) {}
 
     void Add(BodyRenderInstance::Source source);
-    /// Follows the document. Layers that aren't in the set throw no shadows; null has all layers.
+    /// Follows the document. What the set hides throws no shadows; null hides nothing.
     void Update(const Model::Base::Project& project, const Model::Base::FilterSet* lightFilter);
     /// Whether a material's picture may change by itself, so that every frame needs an update.
     bool HasLiveMaterials() const { return !live_.empty(); }

@@ -1,7 +1,5 @@
 #include "UI/Gx/RenderingContext.h"
 
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Project.h"
 #include "UI/Gx/LiveTextures.h"
@@ -29,11 +27,7 @@ RenderingContext RenderingContext::Create(const Model::Base::SimulatorView& view
     context.height = height;
     context.pixelsPerPoint = options.displayScale * 4 / 3;
     if (!context.quality) context.quality = project.RenderingSettings->Quality;
-    if (const Model::Base::FilterSet* filter = context.view.layerSet) {
-        for (const Layer* layer : project.Layers) context.layers.push_back(filter->Contains(*layer));
-        for (const Model::Base::DmxUniverse* universe : project.DmxUniverses)
-            context.universes.push_back(filter->Contains(*universe));
-    }
+    context.layers = LayerFilter(project, context.view.layerSet);
     if (context.view.projection == PlotView::Perspective) {
         context.SetPerspective();
     } else {
@@ -102,11 +96,9 @@ bool RenderingContext::IsAlignedPlot() const {
 bool RenderingContext::IsObjectVisible(const Object& object, bool isSelected) const {
     if (!view.hiddenObjects && object.IsHidden()) return false;
     if (hidesMarked && object.Marked) return false;
-    if (const Layer* layer = object.Layer.Get()) {
-        if (!layers.empty() && !(layer->listIndex < layers.size() && layers[layer->listIndex])) return false;
-        bool isPicking = pass == PassType::Selection || pass == PassType::RectangleSelection;
-        if (isPicking && !picksUnselectable && layer->Unselectable) return false;
-    }
+    if (!layers.Passes(object)) return false;
+    const bool isPicking = pass == PassType::Selection || pass == PassType::RectangleSelection;
+    if (isPicking && !picksUnselectable && object.Layer && object.Layer->Unselectable) return false;
     if (pass == PassType::SelectionOutline) return isSelected;
     if (pass != PassType::PlotOrigins) return true;
     return isSelected && IsAlignedPlot() &&

@@ -2,6 +2,7 @@
 
 #include "Model/Base/SimulatorView.h"
 #include "UI/Gx/CameraViewParameters.h"
+#include "UI/Gx/LayerFilter.h"
 #include "UI/Gx/ViewportOptions.h"
 
 namespace UI::Gx {
@@ -57,8 +58,7 @@ struct RenderingContext : ViewportOptions {
     float depthRange = 0;                  ///< metres that the projection reaches
     float orthoWidth = 0, orthoHeight = 0; ///< metres that an orthographic view shows
 
-    /// What the view lets through, by place in the project's lists; empty lets all through.
-    std::vector<bool> layers, universes;
+    LayerFilter layers;
     bool picksUnselectable = false;
     ObjectPicks* picks = nullptr;           ///< of the picking passes
     Frustum pickFrustum;                    ///< of the rectangle

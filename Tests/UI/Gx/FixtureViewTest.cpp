@@ -1,3 +1,5 @@
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/FilterSet.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
@@ -130,6 +132,44 @@ TEST_F(FixtureView, PicksAllThatBelongsToAFixture) {
     EXPECT_EQ(Pick(below), head);
     Turn(90, 90);
     EXPECT_EQ(Pick(below), nullptr);
+}
+
+TEST_F(FixtureView, ShowsWhatGlowsByItself) {
+    ball->ThrowsLight.Set(false);
+    view->Type.Load(Types::Live);
+    view->Camera->AutomaticExposure.Load(false);
+    view->Camera->AmbientLighting.Load(0);
+    auto getCenter = [&](float lumen) {
+        LightSphereRealTimeParameters light = ball->GetLightSphere()->GetState().Parameters;
+        light.Transformation = ball->Transformation;
+        light.Color = {1, 0, 0};
+        light.Lumen = lumen;
+        light.Radius = 0.15f;
+        ball->GetLightSphere()->SetParameters(light);
+        auto pixel = RenderingContext::Create(*view, {}, Width, Height).ProjectToScreen({0.6f, 0, 0});
+        return Render()->GetRow(uint32_t(pixel->y))[size_t(pixel->x)];
+    };
+    const Core::Types::Color dark = getCenter(0), bright = getCenter(2000);
+    EXPECT_LT(dark.red, 20);
+    EXPECT_GT(bright.red, 150);
+    EXPECT_GT(bright.red, bright.blue);
+}
+
+TEST_F(FixtureView, HidesFixturesOfUniversesThatItsLayerSetLeavesOut) {
+    auto universe = std::make_unique<DmxUniverse>(project.get());
+    DmxUniverse* hidden = universe.get();
+    project->DmxUniverses.Insert(std::move(universe));
+    can->Controllers.Insert(std::make_unique<FixtureController>(*can));
+    auto set = std::make_unique<FilterSet>(project.get());
+    FilterSet* filter = set.get();
+    project->FilterSets.Insert(std::move(set));
+    view->Type.Load(Types::Live);
+    view->LayerSet.SetNode(filter, false);
+    EXPECT_EQ(Pick({0, 0, 0}), can) << "unpatched";
+    can->Controllers[0]->Patch.Set(hidden, 1, false);
+    EXPECT_EQ(Pick({0, 0, 0}), nullptr);
+    filter->Add(*hidden, false);
+    EXPECT_EQ(Pick({0, 0, 0}), can);
 }
 
 TEST_F(FixtureView, FollowsANewDefinition) {

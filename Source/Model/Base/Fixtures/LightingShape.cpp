@@ -78,7 +78,7 @@ BoundingBox LightingShape::GetExtents(const Matrix4f& matrix) const {
 }
 
 std::vector<ObjectBody> LightingShape::GetBodies() {
-    return {{.object = this, .body = Body.Get(), .roughness = 0.7f}};
+    return {{.object = this, .body = Body.Get(), .roughness = 0.7f, .glow = sphere_.Get()}};
 }
 
 // --- changes ---

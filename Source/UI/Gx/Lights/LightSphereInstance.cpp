@@ -1,7 +1,5 @@
 #include "UI/Gx/Lights/LightSphereInstance.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
 using Core::Types::Composite::Vector3f;
@@ -13,17 +11,12 @@ constexpr float WeakestLight = 0.1f;
 
 } // namespace
 
-float LightSphereInstance::GetIntensity() const {
-    const Model::Base::LightSphereRealTimeParameters& p = state_.Parameters;
-    return p.Radius > 0 ? p.Lumen / (4 * std::numbers::pi_v<float> * p.Radius * p.Radius) : 0;
-}
-
 void LightSphereInstance::CopyState() {
     LightSphere::State state = sphere_->GetState();
     if (state.ThrowsLight == state_.ThrowsLight && state.Parameters == state_.Parameters) return;
     state_ = state;
     requests.record = true;
-    float intensity = GetIntensity(), radius = state_.Parameters.Radius;
+    float intensity = state_.Parameters.GetIntensity(), radius = state_.Parameters.Radius;
     BoundingSphere bounds = {state_.Parameters.Transformation.GetTranslation(),
                              intensity < WeakestLight ? 0 : (std::sqrt(intensity / WeakestLight) - 1) * radius};
     // Its colour alone moves no shadow.
@@ -42,13 +35,13 @@ void LightSphereInstance::Update(bool isHidden, bool recheckShadows, const BodyR
 bool LightSphereInstance::IsLit() const {
     const Vector3f& color = state_.Parameters.Color;
     float luminance = 0.2722f * color.x + 0.6741f * color.y + 0.0537f * color.z;
-    return !isHidden_ && state_.ThrowsLight && luminance * GetIntensity() >= 0.5f;
+    return !isHidden_ && state_.ThrowsLight && luminance * state_.Parameters.GetIntensity() >= 0.5f;
 }
 
 LightSphereRecord LightSphereInstance::GetRecord() const {
     if (!IsLit()) return {};
     return {.lit = true,
-            .color = state_.Parameters.Color * GetIntensity(),
+            .color = state_.Parameters.GetSurfaceLight(),
             .position = bounds_.center,
             .radius = state_.Parameters.Radius,
             .range = bounds_.radius,

@@ -39,9 +39,6 @@ class LightSphereInstance final {
     Requests requests;
 
   private:
-    /// On its surface, lumens for each steradian and square metre.
-    float GetIntensity() const;
-
     Core::Types::Ref<LightSphere> sphere_;
     const Model::Base::Object& lamp_;
     LightSphere::State state_;

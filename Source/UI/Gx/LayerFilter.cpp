@@ -1,0 +1,31 @@
+#include "UI/Gx/LayerFilter.h"
+
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Layer.h"
+#include "Model/Base/Project.h"
+
+namespace UI::Gx {
+
+LayerFilter::LayerFilter(const Model::Base::Project& project, const Model::Base::FilterSet* set) {
+    if (!set) return;
+    auto hide = [&](const Model::Base::ProjectItem* item) {
+        if (!set->Contains(*item)) hidden_.insert(item);
+    };
+    for (const Model::Base::Layer* layer : project.Layers) hide(layer);
+    for (const Model::Base::DmxUniverse* universe : project.DmxUniverses) hide(universe);
+}
+
+bool LayerFilter::Passes(const Model::Base::Object& object) const {
+    if (hidden_.empty()) return true;
+    auto passes = [&](const Model::Base::ProjectItem* item) { return !item || !hidden_.contains(item); };
+    if (!passes(object.Layer.Get())) return false;
+    if (object.GetObjectType() != Model::Base::ObjectType::Fixture) return true;
+    const auto& controllers = static_cast<const Model::Base::Fixture&>(object).Controllers;
+    return controllers.IsEmpty() || controllers.AnyOf([&](const Model::Base::FixtureController* controller) {
+        return passes(controller->Patch.Universe.Get());
+    });
+}
+
+} // namespace UI::Gx
