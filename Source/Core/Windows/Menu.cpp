@@ -3,8 +3,10 @@
 #include "Core/Windows/ModalLoop.h"
 #include "Core/Windows/Native.h"
 
+#include <QApplication>
 #include <QMenu>
 #include <QMenuBar>
+#include <QPointer>
 
 namespace Core::Windows {
 
@@ -58,14 +60,30 @@ UserAction* Menu::ShowAt(WindowHandle owner, const Vector2i& screenPosition) {
     return GetUserAction(menu.exec(QPoint(screenPosition.x, screenPosition.y)));
 }
 
+namespace {
+
+/// While the keyboard is in the menu bar, commands still mean the window that had it before.
+struct MenuBar final : QMenuBar {
+    MenuBar() {
+        connect(qApp, &QApplication::focusChanged, this, [this](QWidget* from, QWidget* to) {
+            if (to == this && from) before = from;
+        });
+    }
+    QPointer<QWidget> before;
+};
+
+} // namespace
+
 /// Who has the focus in the window, or gets it back with the click into its menu that comes from another window.
 static WindowHandle GetFocusIn(const Window& window) {
     const QWidget* widget = Native::GetWidget(window);
-    return widget && widget->focusWidget() ? Native::FindHandle(widget->focusWidget()) : window.GetWindowHandle();
+    const QWidget* focused = widget ? widget->focusWidget() : nullptr;
+    if (const auto* bar = dynamic_cast<const MenuBar*>(focused)) focused = bar->before;
+    return focused ? Native::FindHandle(focused) : window.GetWindowHandle();
 }
 
 void Menu::AttachTo(Window& window) {
-    auto* bar = new QMenuBar;
+    auto* bar = new MenuBar;
     bar->setNativeMenuBar(false);
     for (const Item& item : items_) {
         if (!item.subMenu) continue;

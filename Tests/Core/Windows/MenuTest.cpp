@@ -158,6 +158,15 @@ TEST_F(MenuTest, ShortcutsWorkAfterAMenuWasDismissed) {
     EXPECT_EQ(events, (Events{"left Copy"}));
 }
 
+TEST_F(MenuTest, AMenuOpenedFromTheMenuBarMeansTheFocusedPane) {
+    EXPECT_TRUE(driver.Click("Edit"));
+    driver.Press("Escape"); // the keyboard stays in the menu bar
+    EXPECT_TRUE(driver.Click("Edit"));
+    EXPECT_TRUE(copy.IsEnabled());
+    EXPECT_TRUE(driver.Click("Copy"));
+    EXPECT_EQ(events, (Events{"left Copy"}));
+}
+
 TEST_F(MenuTest, NothingReachesTheWindowBehindADialog) {
     struct Dialog final : Window {
         bool OnCreate(Event&) override {
