@@ -5,6 +5,7 @@
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Library/Archive.h"
 #include "Model/Base/CameraPosition.h"
+#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Information.h"
@@ -284,15 +285,19 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     }
 }
 
-static void Patch(Project& project, Core::Windows::WindowHandle window) {
-    PromptHandlers::PatchPromptHandler prompt(window);
-    PatchOperation(project, GetSelectionUniversePatchablesOperation::Run(project)).Run(prompt);
-}
-
 static void InsertUniverses(Project& project, Core::Windows::WindowHandle window) {
     Dialogs::AddUniversesDialog::Request request{.count = 1, .firstName = int32_t(project.DmxUniverses.GetCount()) + 1};
     if (!Dialogs::AddUniversesDialog::Run(window, request)) return;
     AddUniversesOperation::Run(project, request.count, request.firstName);
+}
+
+/// The first time, there is no universe yet and no address to begin with.
+static void Patch(Project& project, Core::Windows::WindowHandle window) {
+    if (project.DmxUniverses.IsEmpty()) InsertUniverses(project, window);
+    if (project.DmxUniverses.IsEmpty()) return;
+    if (!project.PatchStartAddress.Universe) project.PatchStartAddress.Set(project.DmxUniverses[0], 0, false);
+    PromptHandlers::PatchPromptHandler prompt(window);
+    PatchOperation(project, GetSelectionUniversePatchablesOperation::Run(project)).Run(prompt);
 }
 
 bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice) {

@@ -474,6 +474,20 @@ TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
     EXPECT_EQ(project.Objects[1]->Unit, u"A1");
 }
 
+TEST_F(PresentationWindowTest, PatchesTheFirstLampsOfAProject) {
+    auto* smoke = dynamic_cast<Smoke*>(window->GetProject().Objects[0]);
+    ASSERT_TRUE(smoke);
+    {
+        ViewGate::Input gate;
+        smoke->SetSelected(true);
+    }
+    Choose("Edit", "PatchAction", [&] {
+        driver.Then([&] { EXPECT_TRUE(driver.Click("Patch")); });
+        EXPECT_TRUE(driver.Click("Add")); // a universe
+    });
+    EXPECT_EQ(smoke->Patch.GetPatchText(), u"1.1");
+}
+
 TEST_F(PresentationWindowTest, ClicksOnThePaneStayThere) {
     Window& view = *Window::FromHandle(WindowHandle::GetFocus());
     Vector2i corner{10, view.GetClientSize().y - 60};
