@@ -149,8 +149,14 @@ void PresentationWindow::OpenFirst(const String& path) {
         return;
     }
     if (std::unique_ptr<Project> companion = ProjectFile::OpenCompanion()) return SetProject(std::move(companion));
-    String chosen;
-    if (ProjectRequest::ChooseFile(*this, chosen)) OpenProject(chosen);
+    ChooseProject();
+}
+
+/// The one before is offered first.
+void PresentationWindow::ChooseProject() {
+    String path = environment_.configuration.MostRecentProject.GetValue();
+    if (!IO::File::Exists(path)) path = String();
+    if (ProjectRequest::ChooseFile(*this, path)) OpenProject(path);
 }
 
 void PresentationWindow::OpenCopy(const String& path) {
@@ -262,11 +268,9 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
     case Command::New:
         if (MayLeaveProject()) SetProject(CreateProject());
         return true;
-    case Command::Open: {
-        String path;
-        if (MayLeaveProject() && ProjectRequest::ChooseFile(*this, path)) OpenProject(path);
+    case Command::Open:
+        if (MayLeaveProject()) ChooseProject();
         return true;
-    }
     case Command::Save:
     case Command::SaveAs:
         Save(command == Command::SaveAs);

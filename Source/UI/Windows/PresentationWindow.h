@@ -51,6 +51,7 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     /// Asks about changes. False when the project has to stay.
     bool MayLeaveProject();
     bool Save(bool underNewName);
+    void ChooseProject();
     Core::Windows::String GetFirstPath() const;
 
     Environment environment_;

@@ -129,7 +129,8 @@ TEST_F(PresentationWindowTest, SavesAndOpensAgain) {
 
     driver.Menu({"File", "New"});
     EXPECT_EQ(GetView().Type, SimulatorView::Types::Wireframe);
-    window->OpenFirst(path);
+    driver.Then([&] { driver.Press("Return"); }); // it is offered
+    driver.Press("o", Window::Control);
     EXPECT_EQ(GetView().Type, SimulatorView::Types::Live);
     EXPECT_EQ(window->GetText(), u"Hall.q7p - Lumivex");
 

@@ -26,6 +26,9 @@ class SaveDialog final : public QFileDialog {
 
 } // namespace
 
+/// Where the user was last, for requests that say nothing of a folder.
+static QString lastFolder;
+
 static QString GetTitle(const FileRequest::FileFormat& format) {
     String title = format.description;
     if (format.showPattern) title = title + u" (" + format.pattern + u")";
@@ -70,12 +73,14 @@ static void Prepare(QFileDialog& dialog, const FileRequest::FileFormats& formats
     }
     dialog.setOptions(QFileDialog::DontUseNativeDialog | QFileDialog::HideNameFilterDetails);
     dialog.setNameFilters(filters);
+    if (!lastFolder.isEmpty()) dialog.setDirectory(lastFolder);
     if (!path.IsEmpty()) dialog.selectFile(Native::ToQt(path));
 }
 
 static bool Run(QFileDialog& dialog, WindowHandle owner, String& path) {
     ModalScope scope(owner);
     if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return false;
+    lastFolder = dialog.directory().path();
     path = Native::FromQt(dialog.selectedFiles()[0]);
     return true;
 }
