@@ -64,9 +64,10 @@ namespace {
 
 /// While the keyboard is in the menu bar, commands still mean the window that had it before.
 struct MenuBar final : QMenuBar {
-    MenuBar() {
-        connect(qApp, &QApplication::focusChanged, this, [this](QWidget* from, QWidget* to) {
-            if (to == this && from) before = from;
+    explicit MenuBar(const QWidget& owner)
+        : before(owner.focusWidget()) {
+        connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* to) {
+            if (to && to != this && to->window() == window()) before = to;
         });
     }
     QPointer<QWidget> before;
@@ -83,7 +84,7 @@ static WindowHandle GetFocusIn(const Window& window) {
 }
 
 void Menu::AttachTo(Window& window) {
-    auto* bar = new MenuBar;
+    auto* bar = new MenuBar(*Native::GetWidget(window));
     bar->setNativeMenuBar(false);
     for (const Item& item : items_) {
         if (!item.subMenu) continue;

@@ -162,6 +162,8 @@ TEST_F(MenuTest, AMenuOpenedFromTheMenuBarMeansTheFocusedPane) {
     EXPECT_TRUE(driver.Click("Edit"));
     driver.Press("Escape"); // the keyboard stays in the menu bar
     EXPECT_TRUE(driver.Click("Edit"));
+    driver.Press("Right");
+    driver.Press("Left");
     EXPECT_TRUE(copy.IsEnabled());
     EXPECT_TRUE(driver.Click("Copy"));
     EXPECT_EQ(events, (Events{"left Copy"}));
