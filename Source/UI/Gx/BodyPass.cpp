@@ -106,7 +106,6 @@ bool BodyPass::Place(const BodyRenderInstance& instance) {
 
 void BodyPass::DrawInstance(const BodyRenderInstance& instance) {
     if (!Place(instance)) return;
-    const MaterialRecord* material = instance.GetMaterial();
     switch (context_.pass) {
     case PassType::GBuffer:
         DrawToGBuffer(instance);
@@ -130,7 +129,7 @@ void BodyPass::DrawInstance(const BodyRenderInstance& instance) {
         instance.GetMesh()->DrawSurfaces(encoder_);
         break;
     case PassType::Design:
-        if (material && material->traits.isTransparent) break;
+        if (instance.IsTransparent()) break;
         [[fallthrough]];
     case PassType::PlotOrigins:
     case PassType::DesignTransparent:
@@ -159,11 +158,8 @@ void BodyPass::UseProgram(const ProgramPair& program) {
 
 void BodyPass::DrawToGBuffer(const BodyRenderInstance& instance) {
     const MaterialRecord* material = instance.GetMaterial();
-    if (const BodyRenderInstance::Pixels* pixels = instance.GetPixels()) {
-        if (pixels->strips) return; // one sees through it
-        material = pixels->surface.Get();
-    }
-    if (!material || material->traits.isTransparent) return;
+    if (!material || instance.IsTransparent()) return;
+    if (const BodyRenderInstance::Pixels* pixels = instance.GetPixels()) material = pixels->surface.Get();
     const BodyRenderer::SurfacePrograms& programs =
         scene_.GetBodies().GetSurfacePrograms(*instance.GetMesh(), material->HasTextures());
     encoder_.state.material = material->resource;
@@ -174,7 +170,6 @@ void BodyPass::DrawToGBuffer(const BodyRenderInstance& instance) {
 
 void BodyPass::DrawLuminous(const BodyRenderInstance& instance) {
     if (instance.GetPixels()) return DrawPixels(instance);
-    if (instance.GetMaterial()->traits.isTransparent) return;
     encoder_.state.material = instance.GetMaterial()->resource;
     encoder_.state.depthCompare = Compare::LessOrEqual;
     encoder_.state.depthBias = -2.5f; // the same surface is there already
@@ -205,8 +200,8 @@ void BodyPass::DrawPixels(const BodyRenderInstance& instance) {
         encoder_.state.textures[0] = pixels.strips;
         UseProgram(resources_.transparentPanelObscuring);
         instance.GetMesh()->DrawSurfaces(encoder_);
-        encoder_.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
     }
+    encoder_.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
     if (grid.cell.x > 0) {
         encoder_.state.textures[0] = pixels.mask;
         UseProgram(resources_.emissivePanel);

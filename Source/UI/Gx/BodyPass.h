@@ -21,6 +21,8 @@ class BodyPass final {
     /// Prepares the encoder for a body's surfaces: its place, and which sides are drawn. False when the view doesn't
     /// show it.
     bool Place(const BodyRenderInstance& instance);
+    /// The light of a surface that has pixels.
+    void DrawPixels(const BodyRenderInstance& instance);
 
   private:
     using Color = Core::Types::Color;
@@ -30,7 +32,6 @@ class BodyPass final {
     void DrawInstance(const BodyRenderInstance& instance);
     void DrawToGBuffer(const BodyRenderInstance& instance);
     void DrawLuminous(const BodyRenderInstance& instance);
-    void DrawPixels(const BodyRenderInstance& instance);
     void DrawFocusPlanes();
 
     void DrawForSelection(const BodyRenderInstance& instance);

@@ -41,6 +41,10 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
         Core::Types::Ref<MaterialRecord> surface; ///< between them
     };
     const Pixels* GetPixels() const { return pixels_.surface ? &pixels_ : nullptr; }
+    /// One sees through it, at least in places.
+    bool IsTransparent() const {
+        return pixels_.surface ? bool(pixels_.strips) : material_ && material_->traits.isTransparent;
+    }
     bool IsHidden() const { return isHidden_; } ///< by itself or with a group
     bool CastsShadow() const { return castsShadow_; }
     /// As a live view shows it.

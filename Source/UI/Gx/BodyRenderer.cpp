@@ -33,8 +33,9 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
             shadowCasters_.push_back(instance.get());
         const MaterialRecord* material = instance->GetMaterial();
         if (!material) continue;
-        if (material->traits.isTransparent) transparent_.push_back(instance.get());
-        if (material->IsLuminous() || instance->GetPixels() || instance->GetSource().glow)
+        if (instance->IsTransparent())
+            transparent_.push_back(instance.get());
+        else if (material->IsLuminous() || instance->GetPixels() || instance->GetSource().glow)
             luminous_.push_back(instance.get());
         if (material->traits.isLive) live_.push_back(instance.get());
     }
@@ -71,11 +72,9 @@ const BodyRenderer::SurfacePrograms& BodyRenderer::GetSurfacePrograms(const Body
 }
 
 BodyRenderer::Instances BodyRenderer::SortTransparent(const RenderingContext& context) const {
-    Core::Types::Composite::Matrix4f viewProjection = context.viewMatrix * context.projectionMatrix;
     std::vector<std::pair<float, const BodyRenderInstance*>> byDepth;
     for (const BodyRenderInstance* instance : transparent_) {
-        Vector3f center = instance->GetBounds(instance->GetMatrix(context)).center;
-        float depth = viewProjection.TransformProjective(center).z;
+        float depth = context.GetDistance(instance->GetBounds(instance->GetMatrix(context)).center);
         byDepth.emplace_back(std::isfinite(depth) ? depth : 0, instance);
     }
     std::ranges::stable_sort(byDepth, std::greater(), [](const auto& item) { return item.first; });

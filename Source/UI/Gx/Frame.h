@@ -2,6 +2,7 @@
 
 #include "UI/Gx/FrameTimes.h"
 #include "UI/Gx/LiveTextures.h"
+#include "UI/Gx/ParticleCloud.h"
 #include "UI/Gx/ProjectRenderer.h"
 #include "UI/Gx/RenderingContext.h"
 #include "UI/Gx/ScreenPass.h"
@@ -43,8 +44,10 @@ struct Frame {
     /// Set by a pass whose next picture will differ although nothing changes, like drifting haze.
     bool isMoving = false;
 
+    std::vector<ParticleCloud> clouds = {}; ///< the farthest first
+
     /// Haze that lies before transparent bodies waits until these are drawn, some of it at half the size.
-    bool hasFrontHaze = false, hasHalfFrontHaze = false;
+    bool splitsHaze = false, hasFrontHaze = false, hasHalfFrontHaze = false;
 
     /// Of the textures' sides.
     Core::Types::Composite::Vector2f GetUsedPart() const;

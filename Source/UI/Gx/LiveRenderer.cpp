@@ -71,7 +71,7 @@ bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     const Quality quality = *context.quality;
     const PictureSize textureSize = GetLiveTextureSize({context.width, context.height}, quality);
     const std::vector<Mirror> mirrors = FindMirrors(context, scene);
-    const bool hasTransparentBodies = !scene.GetBodies().GetTransparent().empty();
+    const bool hasTransparentBodies = !scene.GetBodies().GetTransparent().empty() || !scene.GetEffects().empty();
     const LiveTextureNeeds needs = {.isOffline = quality == Quality::Offline,
                                     .hasMirrors = !mirrors.empty(),
                                     .hasHaze = !scene.GetSmokes().empty(),

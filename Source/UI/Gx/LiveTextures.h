@@ -65,8 +65,8 @@ struct LiveTextureNeeds {
     bool isOffline = false; ///< finer light, for pictures that may take their time
     bool hasMirrors = false;
     bool hasHaze = false;
-    bool hasTransparentBodies = false;
-    bool hasSharpFrontHaze = false; ///< before these; lasers are, and all haze in offline pictures
+    bool hasTransparentBodies = false; ///< or clouds
+    bool hasSharpFrontHaze = false;    ///< before these; lasers are, and all haze in offline pictures
     bool hasHeatMap = false;
     bool hasHighRange = false; ///< for an output that shows more than a display
 };

@@ -76,6 +76,8 @@ struct RenderingContext : ViewportOptions {
     /// From where a plot has the object to where the picture shows it, moved by the user's preview and by its layer.
     Matrix4f GetShift(const Object& object) const;
 
+    /// Metres before the camera.
+    float GetDistance(const Vector3f& point) const { return -Vector3f::TransformBy(point, viewMatrix).z; }
     /// Pixels from the top left, and the depth. None for what lies behind the camera.
     std::optional<Vector3f> ProjectToScreen(const Vector3f& point) const;
     /// How large things appear at the point: ten times the pixels that the diagonal of a cube of 7 cm covers.

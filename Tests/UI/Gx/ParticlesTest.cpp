@@ -76,6 +76,25 @@ TEST_F(ParticlesTest, GasShowsTheLightAroundIt) {
     EXPECT_GT(Brightness(Render()->GetRow(45)[80]), dark + 30);
 }
 
+TEST_F(ParticlesTest, ShowsWhetherAFlameBurnsBeforeGlassOrBehindIt) {
+    AddEffect(EffectFixture::Effects::Fire);
+    PassTime(800);
+    view->Camera->ExposureAdjustment.Set(-4, false);
+    Material glass(project.get());
+    glass.BaseColor.Load(Color(20, 20, 255));
+    glass.Transparency.Load(0.9f);
+    glass.Tint.Load(1);
+    Prop* pane = AddCube({0, 1.5f, 0});
+    pane->Material.SetMaterial(&glass, false);
+    auto getFlame = [&](float z) {
+        pane->Transformation.Set(Matrix4f::Scaling(6, 6, 0.01f) * Matrix4f::Translation(0, 1.5f, z), false);
+        return Render()->GetRow(45)[80];
+    };
+    const Color before = getFlame(-2), behind = getFlame(2);
+    EXPECT_GT(before.red, before.blue + 30);
+    EXPECT_GT(before.red, behind.red + 30);
+}
+
 TEST_F(ParticlesTest, LampsLightGasAndWater) {
     Ref<Model::Base::LightBeam> lamp = MakeLamp({.lumen = 100000, .transformation = Matrix4f::Translation(0, 6, 0)});
     GetScene().GetLights().SetBeams(*AddCube({0, -100, 0}), std::span(&lamp, 1));

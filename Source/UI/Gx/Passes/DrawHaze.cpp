@@ -195,8 +195,9 @@ void DrawHaze(Frame& frame) {
                         .size = layer.size,
                         .adds = true});
     };
+    auto ifSplit = [&](LiveTexture texture) { return frame.splitsHaze ? textures[texture] : nullptr; };
     if (quality == Quality::Offline) {
-        const Layer whole = {textures[DepthCopy], textures[Light], textures[TransparentDepth], textures[FrontHaze],
+        const Layer whole = {textures[DepthCopy], textures[Light], ifSplit(TransparentDepth), ifSplit(FrontHaze),
                              frame.size};
         for (const auto& group : groups) {
             if (isSeen(group)) draw(*group, whole);
@@ -207,10 +208,10 @@ void DrawHaze(Frame& frame) {
 
     // First what is soft at a quarter of the size, then the rest at half.
     const PictureSize size = GetSize(frame);
-    const Layer half = {textures[HalfDepth], textures[HalfHaze], textures[TransparentHalfDepth],
-                        textures[FrontHalfHaze], size / 2};
-    const Layer quarter = {textures[QuarterDepth], textures[QuarterHaze], textures[TransparentQuarterDepth],
-                           textures[FrontQuarterHaze], size / 4};
+    const Layer half = {textures[HalfDepth], textures[HalfHaze], ifSplit(TransparentHalfDepth), ifSplit(FrontHalfHaze),
+                        size / 2};
+    const Layer quarter = {textures[QuarterDepth], textures[QuarterHaze], ifSplit(TransparentQuarterDepth),
+                           ifSplit(FrontQuarterHaze), size / 4};
     ShrinkDepth(frame);
     frame.commandBuffer.Append(SetOutputCommand{half.GetOutput(LoadAction::Clear)});
 

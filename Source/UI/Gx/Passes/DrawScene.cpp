@@ -8,7 +8,7 @@ void DrawScene(Frame& frame) {
     LightSurfaces(frame);
     frame.Mark(FrameMark::Surfaces);
     DrawLuminousBodies(frame);
-    DrawParticles(frame);
+    FindClouds(frame);
     SplitHaze(frame);
     DrawHaze(frame);
     DrawLasers(frame);

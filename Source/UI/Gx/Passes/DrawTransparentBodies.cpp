@@ -39,7 +39,8 @@ class TransparentPass {
         : frame_(frame)
         , encoder_(encoder) {}
 
-    void Draw(const BodyRenderInstance& instance) {
+    void Draw(const BodyRenderInstance& instance, BodyPass& pass) {
+        if (instance.GetPixels()) return pass.DrawPixels(instance);
         const MaterialRecord& material = *instance.GetMaterial();
         mesh_ = instance.GetMesh();
         encoder_.state.material = material.resource;
@@ -91,23 +92,44 @@ class TransparentPass {
     BodyMesh* mesh_ = nullptr;
 };
 
-} // namespace
-
-void DrawTransparentBodies(Frame& frame) {
-    const BodyRenderer::Instances& bodies = frame.scene.GetBodies().GetTransparent();
-    if (bodies.empty()) return;
-    if (std::ranges::any_of(bodies, [](const auto* body) { return body->GetMaterial()->description.frost > 0; })) {
-        BlurScene(frame);
-    }
+void DrawBodies(Frame& frame, std::span<const BodyRenderInstance* const> bodies) {
     OutputDescriptor output;
     output.color[0] = {.texture = frame.textures[Light], .load = LoadAction::Keep};
     output.depth = {.texture = frame.textures[Depth], .load = LoadAction::Keep};
     DrawBodies(frame, PassType::Transparent, output, [&](BodyPass& pass, RenderCommandEncoder& encoder) {
         TransparentPass transparent(frame, encoder);
-        for (const BodyRenderInstance* body : frame.scene.GetBodies().SortTransparent(frame.context)) {
-            if (pass.Place(*body)) transparent.Draw(*body);
+        for (const BodyRenderInstance* body : bodies) {
+            if (pass.Place(*body)) transparent.Draw(*body, pass);
         }
     });
+}
+
+} // namespace
+
+void DrawTransparentBodies(Frame& frame) {
+    frame.context.pass = PassType::Transparent;
+    const BodyRenderer::Instances bodies = frame.scene.GetBodies().SortTransparent(frame.context);
+    if (std::ranges::any_of(bodies, [](const auto* body) { return body->GetMaterial()->description.frost > 0; })) {
+        BlurScene(frame);
+    }
+    auto isBefore = [&](const BodyRenderInstance* body, const ParticleCloud& cloud) {
+        return frame.context.GetDistance(body->GetWorldBounds().center) < cloud.depth;
+    };
+    auto body = bodies.begin();
+    for (auto cloud = frame.clouds.begin(); body != bodies.end() || cloud != frame.clouds.end();) {
+        // As many of one kind as lie behind the next of the other.
+        const auto lastBody =
+            cloud == frame.clouds.end()
+                ? bodies.end()
+                : std::find_if(body, bodies.end(), [&](const auto* b) { return isBefore(b, *cloud); });
+        if (body != lastBody) DrawBodies(frame, {body, lastBody});
+        body = lastBody;
+        const auto lastCloud = body == bodies.end() ? frame.clouds.end()
+                                                    : std::find_if(cloud, frame.clouds.end(),
+                                                                   [&](const auto& c) { return !isBefore(*body, c); });
+        if (cloud != lastCloud) DrawClouds(frame, {cloud, lastCloud});
+        cloud = lastCloud;
+    }
 }
 
 } // namespace UI::Gx

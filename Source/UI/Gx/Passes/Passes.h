@@ -28,8 +28,8 @@ void AddFillLight(Frame& frame);
 void AddReflections(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
 /// Flames, gas and water.
-void DrawParticles(Frame& frame);
-/// Finds out where transparent bodies begin: haze before them is drawn apart.
+void FindClouds(Frame& frame);
+/// Finds out where transparent bodies and clouds begin: haze before them is drawn apart.
 void SplitHaze(Frame& frame);
 /// The light of lamps in the air.
 void DrawHaze(Frame& frame);
@@ -37,7 +37,11 @@ void DrawHaze(Frame& frame);
 void DrawLasers(Frame& frame);
 /// Both read it; no haze when it has no smoke.
 VolumetricParameters GetVolumetricParameters(const Frame& frame);
+/// With the clouds between them.
 void DrawTransparentBodies(Frame& frame);
+void DrawClouds(Frame& frame, std::span<const ParticleCloud> clouds);
+/// Into a pass of the caller's.
+void DrawCloudDepth(const Frame& frame, RenderCommandEncoder& encoder);
 /// The part of the haze that lies before them.
 void AddFrontHaze(Frame& frame);
 /// Lays haze of half the size over the picture without crossing the edges of bodies.

@@ -19,14 +19,25 @@ void DrawTransparentDepth(Frame& frame, const Core::Types::Ref<Texture>& target,
             encoder.state.material = body->GetMaterial()->resource;
             body->GetMesh()->DrawSurfaces(encoder);
         }
+        DrawCloudDepth(frame, encoder);
     });
+}
+
+bool IsAnythingTransparent(const Frame& frame) {
+    const RenderingContext& context = frame.context;
+    return !frame.clouds.empty() ||
+           std::ranges::any_of(frame.scene.GetBodies().GetTransparent(), [&](const BodyRenderInstance* body) {
+               const BoundingSphere& bounds = body->GetWorldBounds();
+               return context.frustum.Test(bounds.center, bounds.radius) != Core::Types::Composite::Frustum::Outside;
+           });
 }
 
 } // namespace
 
 void SplitHaze(Frame& frame) {
     const LiveTextures& textures = frame.textures;
-    if (frame.scene.GetBodies().GetTransparent().empty() || frame.scene.GetSmokes().empty()) return;
+    if (!textures[TransparentHalfDepth] || frame.scene.GetSmokes().empty() || !IsAnythingTransparent(frame)) return;
+    frame.splitsHaze = true;
     if (frame.context.quality != Quality::Offline) {
         const PictureSize size = IsAutomatic(*frame.context.quality) ? GetHazeSize(frame.size) : frame.size;
         DrawTransparentDepth(frame, textures[TransparentHalfDepth], size / 2);
