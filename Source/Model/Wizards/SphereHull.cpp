@@ -48,18 +48,29 @@ void SphereHull::Build(BodyModelBuilder& builder, const WizardPart&) const {
         builder.AddQuad({a.outer, a.inner, b.inner, b.outer}, {atA, atA, atB, atB});
     };
 
-    float u = 0; // texture runs to -x along the equator and down from the top
-    for (int32_t column = 0; column < columns; ++column) {
-        auto getEquator = [&](int32_t at) {
+    // Texture runs to -x along the equator and down from the top. All columns have the rows of the first meridian, so
+    // that it has no seams, and each step is as long as the one before it: stored projects were mapped so.
+    auto getEquatorStep = [&](int32_t column) {
+        auto getPoint = [&](int32_t at) {
             return GetSurfacePoint(GetDirection(first + turn * float(at) / float(columns), 90), false);
         };
-        const float nextU = u - (getEquator(column + 1) - getEquator(column)).GetLength();
+        return (getPoint(column + 1) - getPoint(column)).GetLength();
+    };
+    auto getMeridianStep = [&](int32_t row) {
+        auto getPoint = [&](int32_t at) {
+            return GetSurfacePoint(GetDirection(0, top + extent * float(at) / float(rows)), false);
+        };
+        return (getPoint(row + 1) - getPoint(row)).GetLength();
+    };
+    float u = 0;
+    for (int32_t column = 0; column < columns; ++column) {
+        const float nextU = u - getEquatorStep(std::max(column - 1, 0));
         float v = 0;
         Corner left = getCorner(column, 0), right = getCorner(column + 1, 0);
         if (top > 0) addSeam(right, left, {nextU, v}, {u, v});
         for (int32_t row = 1; row <= rows; ++row) {
             const Corner lowLeft = getCorner(column, row), lowRight = getCorner(column + 1, row);
-            const float nextV = v - (lowLeft.outer - left.outer).GetLength();
+            const float nextV = v - getMeridianStep(std::max(row - 2, 0));
             const Vector2f coordinates[] = {{nextU, v}, {nextU, nextV}, {u, nextV}, {u, v}};
             builder.AddSmoothQuad({left.outer, lowLeft.outer, lowRight.outer, right.outer},
                                   {left.direction, lowLeft.direction, lowRight.direction, right.direction},

@@ -36,8 +36,8 @@ class Triangle final : public WizardOf<Triangle> {
         const float z = left * std::sqrt(1 - cosine * cosine) / 2, height = std::abs(Extrusion);
         const Vector3f a{-base / 2, -height / 2, z}, b{base / 2, -height / 2, z};
         const Vector3f apex{left * cosine - base / 2, -height / 2, -z}, up{0, height, 0};
-        const Vector2f apexCoordinates{left * cosine, 2 * z};
-        builder.AddTriangle({b + up, apex + up, a + up}, {{base, 0}, apexCoordinates, {0, 0}}, 7);
+        const Vector2f apexCoordinates{left * cosine - base, 2 * z};
+        builder.AddTriangle({b + up, apex + up, a + up}, {{0, 0}, apexCoordinates, {-base, 0}}, 7);
         builder.AddTriangle({a, apex, b}, {{base, 0}, {base - left * cosine, 2 * z}, {0, 0}}, 7);
         builder.AddWall(a, b, 0, height, 0, base);
         builder.AddWall(apex, a, 0, height, 0, left);
