@@ -175,12 +175,24 @@ const Model::Base::PlotSymbol* Archive::GetPlotSymbol(uint32_t number) const {
     auto at = std::ranges::find_if(table_, [&](const auto& entry) {
         return entry->kind == TableEntry::Kinds::PlotSymbol && entry->symbolNumber == number;
     });
-    if (at == table_.end()) return nullptr;
+    return at == table_.end() ? nullptr : LoadPlotSymbol(**at);
+}
+
+std::vector<Model::Base::PlotSymbol*> Archive::GetPlotSymbols() const {
+    std::vector<Model::Base::PlotSymbol*> symbols;
+    for (const auto& entry : table_) {
+        if (entry->kind != TableEntry::Kinds::PlotSymbol) continue;
+        if (auto* symbol = LoadPlotSymbol(*entry)) symbols.push_back(symbol);
+    }
+    return symbols;
+}
+
+Model::Base::PlotSymbol* Archive::LoadPlotSymbol(TableEntry& entry) const {
     auto read = [](ProjectDeserializationContext& context,
                    IO::StreamReader& reader) -> std::unique_ptr<Model::Base::DocumentNode> {
         return Model::Base::PlotSymbol::ReadStream(context, reader, nullptr);
     };
-    return static_cast<Model::Base::PlotSymbol*>(Load(**at, read));
+    return static_cast<Model::Base::PlotSymbol*>(Load(entry, read));
 }
 
 } // namespace Library

@@ -54,6 +54,9 @@ class Archive {
     const Model::Base::Fixture* LoadFixture(TableEntry& entry) const;
     const Model::Base::PlotSymbol* GetPlotSymbol(uint32_t number) const;
 
+    /// All that can be read.
+    std::vector<Model::Base::PlotSymbol*> GetPlotSymbols() const;
+
   private:
     struct Place {
         uint32_t offset, length;
@@ -64,6 +67,7 @@ class Archive {
     std::optional<Bytes> Inflate(Place place) const;
     bool ReadIndex();
     void ListFixtures();
+    Model::Base::PlotSymbol* LoadPlotSymbol(TableEntry& entry) const;
     template<class Read>
     Model::Base::DocumentNode* Load(TableEntry& entry, Read&& read) const;
 

@@ -192,7 +192,10 @@ void Collector::AddLamp(LightingFixture& lamp, const Mask& before) {
             return wheel->FrameList && wheel->FrameList->GetIdentifier() == dragged_.frames->GetIdentifier();
         };
         if (lamp.Wheels.AnyOf(isSameList)) mask.Offer({DropFrameList});
+    } else if (which_ == StateFilter::Selected && !lamp.Wheels.IsEmpty()) {
+        mask.Offer({DropFrameList});
     }
+    if (IsLocked(&lamp)) mask.Block({DropFrameList});
 
     const LightingFixture* mount = lamp.FrontMount.Get();
     const bool isMoved = lamp.Yoke || (mount && (mount->PanRange != 0 || mount->TiltRange != 0));

@@ -1,5 +1,6 @@
 #include "Model/Operations/InsertToolOperation.h"
 
+#include "Core/Translation.h"
 #include "Model/Base/Camera.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/FocusPlane.h"
@@ -9,11 +10,13 @@
 #include "Model/Base/ReportItem.h"
 #include "Model/Base/Smoke.h"
 #include "Model/Base/Snapper.h"
+#include "Model/Base/Symbol.h"
 #include "Model/Operations/InsertObjectOperation.h"
 
 namespace Model::Operations {
 
 using namespace Base;
+using Core::operator""_s;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -49,12 +52,34 @@ std::unique_ptr<Object> MakeMotion(Project* project) {
     return fixture;
 }
 
+/// A rigging point, until the user chooses another one.
+std::unique_ptr<Object> MakeSymbol(Project* project) {
+    constexpr float Radius = 0.15f; // metres
+    auto symbol = std::make_unique<Symbol>(project);
+    if (const PlotSymbol* found = PlotSymbol::FindLibrarySymbol(PlotSymbol::RiggingPoint)) {
+        symbol->PlotSymbol.Set(found->Clone(project), false);
+        return symbol;
+    }
+    auto drawing = std::make_unique<PlotSymbol>(project, PlotSymbol::RiggingPoint);
+    drawing->Name.Load(Core::Translate(u"Tools"_s, u"RiggingPoint"_s));
+    PlotSymbol::Shapes shapes;
+    for (float slope : {1.0f, -1.0f}) {
+        auto& line = shapes.emplace_back(PlotSymbol::Shape{.Type = PlotSymbol::Shape::Types::Polyline, .Vectors = {}});
+        line.Vectors.Append({-Radius, -Radius * slope});
+        line.Vectors.Append({Radius, Radius * slope});
+    }
+    drawing->SetShapes(std::move(shapes));
+    symbol->PlotSymbol.Set(std::move(drawing), false);
+    return symbol;
+}
+
 constexpr Kind Kinds[] = {
     {u"ViewTools", u"Camera", Make<Camera>},
     {nullptr, u"FocusPlane", Make<FocusPlane>},
     {nullptr, u"ReflectionPlane", Make<ReflectionPlane>},
     {nullptr, u"Smoke", Make<Smoke>},
     {nullptr, u"ReportItem", Make<ReportItem>},
+    {nullptr, u"Symbol", MakeSymbol},
     {u"Measures", u"Distance", MakeMeasure<Measure::Types::Distance>},
     {nullptr, u"Angle", MakeMeasure<Measure::Types::Angle>},
     {nullptr, u"Line", MakeMeasure<Measure::Types::Line>},

@@ -4,27 +4,21 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/Symbol.h"
 
 namespace Model::Operations {
 
 using namespace Base;
 
 template<class F>
-static void ForEachFixture(Project& project, StateFilter which, F&& change) {
+static void ForEachLamp(Project& project, StateFilter which, F&& change) {
     Document::WriteTransactionLock lock(&project);
     FunctionVisitor visitor(
         [&](Object* object) {
-            if (object->GetObjectType() == ObjectType::Fixture) change(*static_cast<Fixture*>(object));
+            if (object->GetClassCode() == LightingFixture::ClassCode) change(*static_cast<LightingFixture*>(object));
         },
         which);
     project.VisitObjects(visitor);
-}
-
-template<class F>
-static void ForEachLamp(Project& project, StateFilter which, F&& change) {
-    ForEachFixture(project, which, [&](Fixture& fixture) {
-        if (fixture.GetKind() == Fixture::Kinds::Lighting) change(static_cast<LightingFixture&>(fixture));
-    });
 }
 
 void AddFilterOperation::Run(Project& project, StateFilter which, const Filter& filter) {
@@ -45,10 +39,11 @@ void AddGoboOperation::Run(Project& project, StateFilter which, const Gobo& gobo
     });
 }
 
-void ReplaceFrameListOperation::Run(Project& project, StateFilter which, const FrameList& frames) {
+void ReplaceFrameListOperation::Run(Project& project, StateFilter which, const Core::Types::Uuid& replaced,
+                                    const FrameList& frames) {
     ForEachLamp(project, which, [&](LightingFixture& lamp) {
         for (LightingFixtureWheel* wheel : lamp.Wheels) {
-            if (!wheel->FrameList || wheel->FrameList->GetIdentifier() != frames.GetIdentifier()) continue;
+            if (!wheel->FrameList || wheel->FrameList->GetIdentifier() != replaced) continue;
             wheel->FrameList.Set(frames.Clone(&project));
         }
     });
@@ -73,7 +68,17 @@ void RemoveSlotFramesOperation::RemoveGobos(Project& project) {
 }
 
 void SetPlotSymbolOperation::Run(Project& project, StateFilter which, const PlotSymbol& symbol) {
-    ForEachFixture(project, which, [&](Fixture& fixture) { fixture.PlotSymbol.Set(symbol.Clone(&project)); });
+    Document::WriteTransactionLock lock(&project);
+    FunctionVisitor visitor(
+        [&](Object* object) {
+            if (object->GetObjectType() == ObjectType::Fixture) {
+                static_cast<Fixture*>(object)->PlotSymbol.Set(symbol.Clone(&project));
+            } else if (object->GetObjectType() == ObjectType::Symbol) {
+                static_cast<Symbol*>(object)->PlotSymbol.Set(symbol.Clone(&project));
+            }
+        },
+        which);
+    project.VisitObjects(visitor);
 }
 
 } // namespace Model::Operations

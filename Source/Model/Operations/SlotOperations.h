@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Uuid.h"
 #include "Model/Base/Visitor.h"
 
 namespace Model::Base {
@@ -26,8 +27,9 @@ class AddGoboOperation {
 
 class ReplaceFrameListOperation {
   public:
-    /// Where a wheel has the same list already.
-    static void Run(Base::Project& project, Base::StateFilter which, const Base::FrameList& frames);
+    /// Where a wheel has the list with that identifier.
+    static void Run(Base::Project& project, Base::StateFilter which, const Core::Types::Uuid& replaced,
+                    const Base::FrameList& frames);
 };
 
 class RemoveSlotFramesOperation {
@@ -39,6 +41,7 @@ class RemoveSlotFramesOperation {
 
 class SetPlotSymbolOperation {
   public:
+    /// Of fixtures of any kind, and of placed symbols.
     static void Run(Base::Project& project, Base::StateFilter which, const Base::PlotSymbol& symbol);
 };
 

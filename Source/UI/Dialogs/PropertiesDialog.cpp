@@ -8,6 +8,7 @@
 #include "UI/Dialogs/PictureRequest.h"
 #include "UI/Support/ObjectCells.h"
 #include "UI/Support/PatchUIProperty.h"
+#include "UI/Support/PlotSymbolCell.h"
 #include "UI/Support/StreamCell.h"
 
 namespace UI::Dialogs {
@@ -24,8 +25,9 @@ namespace {
 
 class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::Controls::PropertyListHandler {
   public:
-    Dialog(Project& project, std::vector<Object*> objects)
+    Dialog(Project& project, const Library::Archive* library, std::vector<Object*> objects)
         : project_(project)
+        , library_(library)
         , objects_(std::move(objects))
         , first_(objects_.front()) {}
 
@@ -50,6 +52,11 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         if (!own.empty() || parameterCount) list_->AddHeading(GetPhrase(u"Kind"));
         auto isAlike = [this](const Object& object) { return object.GetClassCode() == first_->GetClassCode(); };
         for (const Support::ObjectCell& cell : own) AddCell(cell.make, isAlike);
+        if (auto* symbol = Support::PlotSymbolCell::Find(*first_)) {
+            cells_.push_back(
+                std::make_unique<Support::PlotSymbolCell>(GetPhrase(u"PlotSymbol"), project_, *symbol, library_));
+            list_->AddProperty(*cells_.back());
+        }
         for (size_t i = 0; i < parameterCount; ++i) {
             AddCell([i](Object& object) { return Support::MakeParameterCell(object, i); }, isAlike);
         }
@@ -178,6 +185,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     }
 
     Project& project_;
+    const Library::Archive* const library_;
     const std::vector<Object*> objects_;
     Object* first_; ///< whose values are shown
     PropertyList* list_ = nullptr;
@@ -189,11 +197,11 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
 
 } // namespace
 
-void PropertiesDialog::Run(Core::Windows::WindowHandle owner, Project& project) {
+void PropertiesDialog::Run(Core::Windows::WindowHandle owner, Project& project, const Library::Archive* library) {
     std::vector<Object*> objects = Model::Operations::GetSelectionObjectsOperation::Run(project);
     if (objects.empty()) return;
     const String title = Translate(u"Object"_s, u"Title"_s);
-    ModalDialog::ShowModal(std::make_unique<Dialog>(project, std::move(objects)), owner, title,
+    ModalDialog::ShowModal(std::make_unique<Dialog>(project, library, std::move(objects)), owner, title,
                            ModalDialog::CentreOnCursor, 320, 440);
 }
 

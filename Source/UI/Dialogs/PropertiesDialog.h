@@ -2,6 +2,10 @@
 
 #include "Core/Windows/WindowHandle.h"
 
+namespace Library {
+class Archive;
+}
+
 namespace Model::Base {
 class Project;
 }
@@ -12,7 +16,7 @@ namespace UI::Dialogs {
 /// have the same, in one step for undo.
 class PropertiesDialog {
   public:
-    static void Run(Core::Windows::WindowHandle owner, Model::Base::Project& project);
+    static void Run(Core::Windows::WindowHandle owner, Model::Base::Project& project, const Library::Archive* library);
 };
 
 } // namespace UI::Dialogs

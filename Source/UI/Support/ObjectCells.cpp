@@ -12,8 +12,11 @@
 #include "Model/Base/Measure.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ReflectionPlane.h"
+#include "Model/Base/ReportItem.h"
 #include "Model/Base/Smoke.h"
+#include "Model/Base/Snapper.h"
 #include "Model/Base/Static.h"
+#include "Model/Base/Symbol.h"
 #include "Model/Base/Truss.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
@@ -174,6 +177,32 @@ constexpr ObjectCell DrawingUnit{[](Object& object) -> Cell {
 }};
 constexpr ObjectCell Statics[] = {DrawingUnit};
 
+constexpr ObjectCell CoordinateStyle{[](Object& object) -> Cell {
+    using Styles = Symbol::CoordinateStyles;
+    auto cell = std::make_unique<AlternativesUIProperty<Styles>>(GetPhrase(u"CoordinateStyle"_s),
+                                                                 static_cast<Symbol&>(object).CoordinateStyle);
+    cell->AddAlternative(GetPhrase(u"CoordinateXYZ"_s), Styles::XYZ);
+    cell->AddAlternative(GetPhrase(u"CoordinateXZ"_s), Styles::XZ);
+    cell->AddAlternative(GetPhrase(u"CoordinateStage"_s), Styles::Stage);
+    cell->AddAlternative(GetPhrase(u"CoordinateHouse"_s), Styles::House);
+    return cell;
+}};
+constexpr ObjectCell Symbols[] = {
+    Row<u"SymbolScale", &Symbol::PlotSymbolScale, Expression::Number>,
+    Row<u"SymbolText", &Symbol::Annotation>,
+    Row<u"ShowCoordinate", &Symbol::ShowCoordinate>,
+    CoordinateStyle,
+};
+constexpr ObjectCell Snappers[] = {Row<u"Match", &Snapper::Match>};
+constexpr ObjectCell ReportItems[] = {
+    Row<u"Category", &ReportItem::Category, 2>,
+    Row<u"FirstText", &ReportItem::FirstText>,
+    Row<u"SecondText", &ReportItem::SecondText>,
+    Row<u"FirstNumber", &ReportItem::FirstNumber, MaximumChannel>,
+    Row<u"SecondNumber", &ReportItem::SecondNumber, MaximumChannel>,
+    Row<u"ThirdNumber", &ReportItem::ThirdNumber, MaximumChannel>,
+};
+
 /// Narrower or wider ones show nothing.
 constexpr ObjectCell FieldOfView{[](Object& object) -> Cell {
     return std::make_unique<ExpressionUIProperty>(GetPhrase(u"VerticalFieldOfView"_s),
@@ -217,6 +246,9 @@ constexpr struct {
     {ReflectionPlane::ClassCode, Reflections},
     {Camera::ClassCode, Cameras},
     {Static::ClassCode, Statics},
+    {Symbol::ClassCode, Symbols},
+    {Snapper::ClassCode, Snappers},
+    {ReportItem::ClassCode, ReportItems},
 };
 
 } // namespace

@@ -72,6 +72,7 @@ constexpr Entry ObjectEntries[] = {
     {Command::AddGobo, u"AddGobo"},
     {Command::RemoveFilters, u"RemoveFiltersAction"},
     {Command::RemoveGobos, u"RemoveGobosAction"},
+    {Command::Wheels, u"Wheels"},
     Separator,
     {Command::Split, u"SplitAction"},
     {Command::HideDistractingEdges, u"HideDistractingEdgesAction"},

@@ -44,6 +44,7 @@ enum class Command : uint8_t {
     AddGobo,
     RemoveFilters,
     RemoveGobos,
+    Wheels,
     Patch,
     Unpatch,
     ClearPlotAdjustments,

@@ -1,7 +1,6 @@
 #include "UI/Windows/SimulatorViewCommands.h"
 
 #include "Core/Translation.h"
-#include "Core/Windows/ChooseColor.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Library/Archive.h"
 #include "Model/Base/CameraPosition.h"
@@ -26,16 +25,17 @@
 #include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
 #include "UI/Dialogs/ArrangeDialogs.h"
+#include "UI/Dialogs/FrameRequest.h"
 #include "UI/Dialogs/ImportRequest.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
 #include "UI/Dialogs/MediaRequest.h"
 #include "UI/Dialogs/MirrorDialog.h"
-#include "UI/Dialogs/PictureRequest.h"
 #include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
 #include "UI/Dialogs/TransformDialogs.h"
 #include "UI/Dialogs/ViewSettingsDialog.h"
+#include "UI/Dialogs/WheelsDialog.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 
 #include <cmath>
@@ -176,24 +176,6 @@ void ReplaceSelected(Project& project, const Fixture& fixture) {
     }
 }
 
-void AddFilter(Project& project, Core::Windows::WindowHandle window) {
-    Core::Types::Color color = Core::Types::Color::White();
-    if (!Core::Windows::ChooseColor::Show(window, color)) return;
-    Filter filter(&project);
-    filter.Name.Load(u"{0}, {1}, {2}"_s.Arg(int32_t(color.red)).Arg(int32_t(color.green)).Arg(int32_t(color.blue)));
-    filter.Color.Load(FilterColor::FromSrgb(color));
-    AddFilterOperation::Run(project, StateFilter::Selected, filter);
-}
-
-void AddGobo(Project& project, Core::Windows::WindowHandle window) {
-    auto picture = Dialogs::PictureRequest::Run(window, Translate(u"SimulatorView"_s, u"AddGobo"_s));
-    if (!picture) return;
-    Gobo gobo(&project);
-    gobo.Name.Load(picture->name);
-    gobo.Image.Load(ImageStoredImage::Create(picture->image, project.GetImageStore()));
-    AddGoboOperation::Run(project, StateFilter::Selected, gobo);
-}
-
 void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
     Document::WriteTransactionLock lock(&project);
     while (project.CameraPositions.GetCount() <= number) {
@@ -253,6 +235,8 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(mask.IsEnabled(SelectionCommand::DropFilter));
     case Command::AddGobo:
         return enableIf(mask.IsEnabled(SelectionCommand::DropGobo));
+    case Command::Wheels:
+        return enableIf(mask.IsEnabled(SelectionCommand::DropFrameList));
     case Command::MapToExtents:
         return enableIf(mask.IsEnabled(SelectionCommand::MapMaterial));
     case Command::ReplaceWithFixture:
@@ -365,16 +349,23 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
                                        *Truss::CreateGeneric(&project, TrussType::GetAll()[size_t(number)].type));
         break;
     case Command::Properties:
-        Dialogs::PropertiesDialog::Run(window, project);
+        Dialogs::PropertiesDialog::Run(window, project, library);
         break;
     case Command::ViewSettings:
         Dialogs::ViewSettingsDialog::Run(window, view);
         break;
     case Command::AddFilter:
-        AddFilter(project, window);
+        if (const auto filter = Dialogs::FrameRequest::AskFilter(window, project)) {
+            AddFilterOperation::Run(project, StateFilter::Selected, *filter);
+        }
         break;
     case Command::AddGobo:
-        AddGobo(project, window);
+        if (const auto gobo = Dialogs::FrameRequest::AskGobo(window, project)) {
+            AddGoboOperation::Run(project, StateFilter::Selected, *gobo);
+        }
+        break;
+    case Command::Wheels:
+        Dialogs::WheelsDialog::Run(window, project);
         break;
     case Command::MapToExtents:
         MapToExtents(project, view);

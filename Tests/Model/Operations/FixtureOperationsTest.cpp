@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Selection.h"
 #include "Model/Base/Truss.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
@@ -109,6 +110,28 @@ TEST_F(FixtureOperationsTest, FillsAndEmptiesSlots) {
     EXPECT_EQ(lamps[0]->SlotFrames->Frames.GetCount(), 0u);
     project->GetUndo().Undo();
     EXPECT_EQ(lamps[0]->SlotFrames->Frames.GetCount(), 1u);
+}
+
+TEST_F(FixtureOperationsTest, OnlySelectedLampsGetOtherWheelsAndSymbols) {
+    Select({lamps[0], lamps[1]});
+    EXPECT_FALSE(IsEnabled(SelectionCommand::DropFrameList));
+    FrameList colors(project.get());
+    colors.AddOpenFrame();
+    for (LightingFixture* lamp : lamps) {
+        auto wheel = std::make_unique<LightingFixtureWheel>(project.get());
+        wheel->FrameList.Set(colors.Clone(project.get()), false);
+        lamp->Wheels.Add(std::move(wheel));
+    }
+    EXPECT_TRUE(IsEnabled(SelectionCommand::DropFrameList));
+    FrameList other(project.get());
+    ReplaceFrameListOperation::Run(*project, StateFilter::Selected, colors.GetIdentifier(), other);
+    PlotSymbol symbol(project.get());
+    SetPlotSymbolOperation::Run(*project, StateFilter::Selected, symbol);
+    for (LightingFixture* lamp : lamps) {
+        const bool isSelected = lamp != lamps[2];
+        EXPECT_EQ(lamp->Wheels[0]->FrameList->GetIdentifier(), (isSelected ? other : colors).GetIdentifier());
+        EXPECT_EQ(lamp->PlotSymbol && lamp->PlotSymbol->GetIdentifier() == symbol.GetIdentifier(), isSelected);
+    }
 }
 
 TEST_F(FixtureOperationsTest, AReplacementCarriesWhatHungOnTheOldLamp) {

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Model/Base/PlotSymbol.h"
+#include "UI/Support/UIProperty.h"
+
+namespace Library {
+class Archive;
+}
+
+namespace UI::Support {
+
+/// By which symbol plots show the selected fixtures and placed symbols: any of the library, or one that something in
+/// the project has.
+class PlotSymbolCell final : public UIProperty {
+  public:
+    using Bound = Model::Base::DocumentNodeProperty<Model::Base::PlotSymbol>;
+
+    /// Null for objects without a symbol of their own.
+    static Bound* Find(Model::Base::Object& object);
+
+    PlotSymbolCell(const String& name, Model::Base::Project& project, Bound& bound, const Library::Archive* library);
+
+    // It reaches the other objects by itself.
+    void ApplyFrom(const UIProperty&, bool) override {}
+    bool EqualTo(const UIProperty& other) const override { return GetText() == other.GetText(); }
+    std::vector<Choice> GetChoices() const override;
+    int32_t GetChoice() const override;
+    void Choose(int32_t value) override;
+
+  private:
+    Editors GetBoundEditor() const override { return Editors::Choice; }
+    String GetBoundText() const override;
+
+    Model::Base::Project& project_;
+    Bound& bound_;
+    std::vector<std::unique_ptr<Model::Base::PlotSymbol>> symbols_; ///< by name
+};
+
+} // namespace UI::Support
