@@ -9,6 +9,7 @@
 #include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/FrameRequest.h"
 #include "UI/Dialogs/ModalDialog.h"
+#include "UI/Support/LabelProperty.h"
 
 namespace UI::Dialogs {
 
@@ -19,7 +20,6 @@ using Frame = FrameList::Frame;
 using Model::Operations::ReplaceFrameListOperation;
 using Types::Property;
 using Types::String;
-using Types::StringProperty;
 
 namespace {
 
@@ -32,7 +32,10 @@ class FrameRow final : public PropertyTableRow {
     FrameRow(const LightingFixtureWheel& wheel, uint32_t theWheelNumber, uint32_t theNumber)
         : wheelNumber(theWheelNumber)
         , number(theNumber)
-        , cells_{{{}, wheel.FrameList->Name}, {{}, String::FromInteger(int32_t(theNumber) + 1)}, {{}, String(), this}} {
+        , cells_{Support::LabelProperty(wheel.FrameList->Name),
+                 Support::LabelProperty(String::FromInteger(int32_t(theNumber) + 1)),
+                 Support::LabelProperty({}, this)} {
+        color_.SetReadOnly(true);
         Show(*wheel.FrameList->Frames[number]);
     }
 
@@ -40,18 +43,17 @@ class FrameRow final : public PropertyTableRow {
         const Filter* filter = frame.Filter.Get();
         hasColor_ = filter;
         color_.SetValue(filter ? filter->Color.Get().GetDisplayColor() : Types::Color::White(), true);
-        cells_[2].SetValue(filter ? filter->Name.Get() : frame.Gobo ? frame.Gobo->Name.Get() : GetPhrase(u"Open"));
-        cells_[2].NotifyChanged();
+        cells_[2].SetText(filter ? filter->Name.Get() : frame.Gobo ? frame.Gobo->Name.Get() : GetPhrase(u"Open"));
     }
     Property* GetProperty(uint32_t column) const override {
-        if (column < std::size(cells_)) return const_cast<StringProperty*>(&cells_[column]);
+        if (column < std::size(cells_)) return const_cast<Support::LabelProperty*>(&cells_[column]);
         return hasColor_ ? const_cast<Types::ColorProperty*>(&color_) : nullptr;
     }
 
     const uint32_t wheelNumber, number;
 
   private:
-    StringProperty cells_[3]; ///< the wheel, the frame's number, what it holds
+    Support::LabelProperty cells_[3]; ///< the wheel, the frame's number, what it holds
     Types::ColorProperty color_{{}, Types::Color::White()};
     bool hasColor_ = false;
 };
@@ -75,11 +77,7 @@ class Dialog final : public ModalDialog, PropertyTableHandler {
         for (uint32_t wheel = 0; wheel < lamp_.Wheels.GetCount(); ++wheel) {
             const FrameList* frames = lamp_.Wheels[wheel]->FrameList.Get();
             for (uint32_t number = 0; frames && number < frames->Frames.GetCount(); ++number) {
-                auto row = std::make_unique<FrameRow>(*lamp_.Wheels[wheel], wheel, number);
-                for (uint32_t column = 0; column < std::size(columns); ++column) {
-                    if (Property* cell = row->GetProperty(column)) cell->SetReadOnly(true);
-                }
-                table_->AddRow(std::move(row));
+                table_->AddRow(std::make_unique<FrameRow>(*lamp_.Wheels[wheel], wheel, number));
             }
         }
         layout_.AddWindow(*table_, {390, 300}, {1, 1});

@@ -99,7 +99,7 @@ bool RenderingContext::IsObjectVisible(const Object& object, bool isSelected) co
     if (!layers.Passes(object)) return false;
     const bool isPicking = pass == PassType::Selection || pass == PassType::RectangleSelection;
     if (isPicking && !picksUnselectable && object.Layer && object.Layer->Unselectable) return false;
-    if (pass == PassType::SelectionOutline) return isSelected;
+    if (pass == PassType::SelectionOutline) return isSelected || (showsSelection && object.Highlighted);
     if (pass != PassType::PlotOrigins) return true;
     return isSelected && IsAlignedPlot() &&
            object.GetPlotTransformation(view.projection, view.modelSpace, true) != object.Transformation.Get();

@@ -119,7 +119,7 @@ void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingConte
 void ViewportRenderer::DrawMarks(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
     const bool hasOutlines =
         context.showsSelection && std::ranges::any_of(scene.GetBodies().GetInstances(), [](const auto& instance) {
-            return instance->GetObject().Selected.Get();
+            return instance->GetObject().Selected || instance->GetObject().Highlighted;
         });
     context.pass = PassType::Billboards;
     const bool hasBillboards = scene.GetBillboards().Collect(context);

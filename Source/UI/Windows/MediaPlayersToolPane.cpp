@@ -4,6 +4,7 @@
 #include "Core/Windows/Controls/Static.h"
 #include "Model/Base/MediaPlayer.h"
 #include "UI/Dialogs/MediaRequest.h"
+#include "UI/Support/LabelProperty.h"
 #include "UI/Support/PatchUIProperty.h"
 #include "UI/Support/StreamCell.h"
 
@@ -70,23 +71,21 @@ class FileRow final : public PropertyTableRow {
   public:
     FileRow(const Project& project, int32_t number, const MediaPlayer::PlaylistEntry& entry)
         : identifier_(entry.GetIdentifier())
-        , number_({}, String::FromInteger(number))
-        , name_({}, IO::File::GetFileName(entry.MediaFile)) {
+        , number_(String::FromInteger(number))
+        , name_(IO::File::GetFileName(entry.MediaFile)) {
         if (MediaPlayer::ResolveMediaPath(&project, entry.MediaFile).IsEmpty()) {
-            name_.SetValue(Translate(u"MediaPlayersToolPane"_s, u"Missing"_s).Arg(name_.GetValue()), true);
+            name_.SetText(Translate(u"MediaPlayersToolPane"_s, u"Missing"_s).Arg(name_.GetText()));
         }
-        number_.SetReadOnly(true);
-        name_.SetReadOnly(true);
     }
 
     Types::Uuid GetIdentifier() const override { return identifier_; }
     Property* GetProperty(uint32_t column) const override {
-        return const_cast<Types::StringProperty*>(column ? &name_ : &number_);
+        return const_cast<Support::LabelProperty*>(column ? &name_ : &number_);
     }
 
   private:
     const Types::Uuid identifier_;
-    Types::StringProperty number_, name_;
+    Support::LabelProperty number_, name_;
 };
 
 } // namespace
@@ -124,7 +123,7 @@ bool MediaPlayersToolPane::OnCreate(Event&) {
     column.AddWindow(*fileButtons_, fileButtons_->GetPreferredSize());
     const String titles[] = {Translate(u"Common"_s, u"Name"_s), Translate(u"Object"_s, u"Address"_s),
                              Translate(name_, u"Size"_s), Translate(name_, u"LaserRate"_s)};
-    FillTable(titles, {150, 70, 90, 80});
+    FillTable(titles, {150, 90, 90, 70});
     return true;
 }
 

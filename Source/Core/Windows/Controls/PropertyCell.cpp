@@ -42,6 +42,7 @@ void PropertyCell::Draw(const Property& property, QPainter& painter, const Rect&
         painter.setPen(Qt::black);
         painter.setBrush(QColor(color.red, color.green, color.blue));
         painter.drawRect(rect.left + 1, rect.top + 1, SwatchWidth - 2, rect.GetHeight() - 3);
+        painter.setBrush(Qt::NoBrush); // the frame of the current cell would take it
         break;
     }
     default:
