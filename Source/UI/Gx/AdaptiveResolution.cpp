@@ -40,11 +40,13 @@ double AdaptiveResolution::MeasureJump(const Frame& frame) {
 void AdaptiveResolution::Update(Quality quality, const Frame& frame) {
     constexpr double Step = 0.001f;
     const Profile& profile = GetProfile(quality);
-    const double jump = MeasureJump(frame);
     const double time = frame.time / frame.patience;
+    const double jump = MeasureJump(frame);
+    // Where there is time to spare, pictures must not lose their sharpness whenever a show comes out of the dark.
+    const bool hasJumped = jump > profile.jump && time >= profile.fast;
     factor_ = std::min(factor_, maximum_);
     isChanging_ = true;
-    if (pause_ > 0 && jump <= profile.jump && time <= profile.unbearable) {
+    if (pause_ > 0 && !hasJumped && time <= profile.unbearable) {
         --pause_;
         return;
     }
@@ -53,7 +55,7 @@ void AdaptiveResolution::Update(Quality quality, const Frame& frame) {
         factor_ = float(std::clamp(factor, 0.0, 1.0));
         pause_ = 2;
     };
-    if (jump > profile.jump) {
+    if (hasJumped) {
         if (jump > profile.hugeJump) return change(std::min(factor_, profile.factorAfterHugeJump));
         return change(jump > 1.5 * profile.largeJump ? factor_ * 0.5 : factor_ - Step);
     }

@@ -7,7 +7,7 @@
 namespace UI::Gx {
 
 /// Chooses how finely the automatic qualities draw, so that pictures keep coming in time. It follows the measured time
-/// in small steps, and gives way at once when the scene suddenly has much more light.
+/// in small steps, and gives way at once when the scene suddenly has much more light than the card can take.
 class AdaptiveResolution final {
   public:
     struct Frame {
@@ -22,6 +22,8 @@ class AdaptiveResolution final {
     float GetMaximum() const { return maximum_; }
     /// More lines than the textures have are of no use.
     void SetMaximum(uint32_t lines) { maximum_ = std::max(0.15625f, float(lines) / 2160); }
+    /// For qualities that don't follow the time; from here on when the user chooses another.
+    void Fix(float factor) { factor_ = factor; }
     /// Where a view begins, and where it goes on after it was no live one.
     void Rest() { factor_ = std::min(factor_, 0.25f); }
 

@@ -27,8 +27,9 @@ double MeasureLightCost(ProjectRenderer& scene) {
     double cost = 0;
     for (const auto& group : scene.GetLights().GetGroups()) {
         if (!group->HasLitMember()) continue;
-        const bool hasManyApertures = group->GetCategory().layout != BeamCategory::Layout::Single;
-        cost += double(group->GetBuffer()->CountAssignments()) * (hasManyApertures ? 3 : 1);
+        const uint32_t apertures = group->GetCategory().aperturesPerLight;
+        const int work = apertures <= 1 ? 1 : apertures <= 7 ? 3 : apertures <= 19 ? 5 : apertures <= 63 ? 7 : 9;
+        cost += double(group->GetBuffer()->CountAssignments()) * work;
     }
     return cost;
 }
@@ -51,14 +52,17 @@ double LiveRenderer::GetShare(ProjectRenderer& scene) const {
 
 float LiveRenderer::ChooseResolution(const RenderingContext& context, ProjectRenderer& scene) {
     const Quality quality = *context.quality;
-    if (!IsAutomatic(quality)) return GetResolutionFactor(quality);
+    resolution_.SetMaximum(textures_.GetSize().height);
+    if (!IsAutomatic(quality)) {
+        resolution_.Fix(GetResolutionFactor(quality));
+        return resolution_.GetFactor();
+    }
     if (!share_) {
         share_ = std::make_shared<PictureSize>();
         scene.liveViews.push_back(share_);
     }
     *share_ = textures_.GetSize();
     const double patience = resources_.GetRenderer().GetDevice().IsSoftware() ? context.softwarePatience : 1;
-    resolution_.SetMaximum(share_->height);
     resolution_.Update(quality, {.width = size_.width,
                                  .lightCost = MeasureLightCost(scene),
                                  .time = times_.GetLongest(),

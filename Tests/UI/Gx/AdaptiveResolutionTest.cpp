@@ -33,6 +33,7 @@ TEST(AdaptiveResolution, FollowsTimeAndLight) {
         {Quality::AutomaticPerformance, 0.028, 6000, 1, 0.249f},
         {Quality::AutomaticPerformance, 0.028, 16000, 1, 0.125f},
         {Quality::AutomaticPerformance, 0.028, 21000, 1, 0.1f},
+        {Quality::AutomaticPerformance, 0.01, 21000, 1, 0.255f},
     };
     for (const auto& [quality, time, lightCost, patience, factor] : cases) {
         AdaptiveResolution resolution = MakeSettled(quality);
