@@ -107,10 +107,7 @@ int main(int argumentCount, char** arguments) {
         lights += group->CountLitMembers();
         if (group->HasLitMember()) tiles += group->GetBuffer()->CountAssignments();
     }
-    const PictureSize size = viewport.GetLive().GetSize(),
-                      hazeSize = IsAutomatic(options.quality.value_or(project->RenderingSettings->Quality))
-                                     ? GetHazeSize(size)
-                                     : size;
+    const PictureSize size = viewport.GetLive().GetSize(), hazeSize = GetHazeSize(size);
     std::printf("%.1f ms a picture, %.1f ms of all processors; %.1f ms drawing: preparation %.1f, mirrors %.1f, "
                 "surfaces %.1f, haze %.1f, "
                 "transparent %.1f, camera %.1f; %u lights in %u tiles, %.1f shadow maps, %.1f draws, %u x %u, haze "

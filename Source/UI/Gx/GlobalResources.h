@@ -92,6 +92,7 @@ class GlobalResources final {
 
     const Program bilateralUpsampling2x = LoadFS("BilateralUpsampling2x");
     const Program bilateralUpsampling = LoadFS("BilateralUpsampling");
+    const Program smoothBilateralUpsampling = LoadFS("SmoothBilateralUpsampling");
     const Program pointInterpolation = LoadFS("PointInterpolation");
     const Program bilinearInterpolation = LoadFS("BilinearInterpolation");
     const Program bilinearDepthInterpolation = LoadFS("BilinearDepthInterpolation");

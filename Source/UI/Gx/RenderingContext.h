@@ -43,6 +43,7 @@ struct RenderingContext : ViewportOptions {
     uint32_t width = 0, height = 0;  ///< of the picture
     float pixelsPerPoint = 4.0f / 3; ///< of line widths
     PassType pass = PassType::Design;
+    float hazeTime = 0; ///< seconds that the haze has drifted; its structure comes back after 100
     float timeStep = 0; ///< seconds since the view's last picture, or a usual step after a pause
 
     Matrix4f viewMatrix, projectionMatrix;

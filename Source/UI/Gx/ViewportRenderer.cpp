@@ -61,6 +61,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     // Views draw only when something changes, and eyes don't get used to light in between.
     const float elapsed = float(options.time - std::exchange(lastTime_, options.time)) / 1000;
     context.timeStep = isMoving_ ? elapsed : std::min(elapsed, 1 / 60.0f);
+    context.hazeTime = MoveHaze(context);
     resources_.GetRenderer().SetAnisotropicFiltering(context.quality == Quality::Offline);
 
     const bool takesLight = format_ == TextureFormat::Rgba16Float && !options.output.HasHighRange();
@@ -94,6 +95,14 @@ bool ViewportRenderer::IsOutdated() const {
     Device::Scope rendering(resources_.GetRenderer().GetDevice());
     Document::ReadTransactionLock reading(&project_);
     return scene_->GetRevision() != revision_ || scene_->GetBodies().HashLivePictures() != livePictures_;
+}
+
+float ViewportRenderer::MoveHaze(const RenderingContext& context) {
+    const double speed = 3 * project_.RenderingSettings->TimeFactor;
+    // Only steps let the user change the speed without a leap. Pictures to keep follow their time alone.
+    hazeTime_ = context.quality == Quality::Offline ? double(context.time) / 1000 * speed
+                                                    : hazeTime_ + double(context.timeStep) * speed;
+    return float(hazeTime_ = std::fmod(hazeTime_, 100.0));
 }
 
 void ViewportRenderer::DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene) {
@@ -238,7 +247,7 @@ std::vector<ViewportRenderer::Object*> ViewportRenderer::PickObjects(const Simul
                                                                      const ViewportOptions& options, Vector2i size,
                                                                      const Rect& rectangle, bool wholly,
                                                                      bool picksUnselectable) {
-    if (size.x < 5 || size.y < 5 || rectangle.GetWidth() <= 0 || rectangle.GetHeight() <= 0) return {};
+    if (size.x < 5 || size.y < 5 || rectangle.GetWidth() < 0 || rectangle.GetHeight() < 0) return {};
     Device::Scope rendering(resources_.GetRenderer().GetDevice());
     Document::ReadTransactionLock reading(&project_);
     constexpr uint32_t Width = ObjectPicks::MapWidth;
@@ -253,7 +262,7 @@ std::vector<ViewportRenderer::Object*> ViewportRenderer::PickObjects(const Simul
     context.picksUnselectable = picksUnselectable;
     context.pass = PassType::RectangleSelection;
     // Stretches the rectangle over the whole view.
-    const float width = float(rectangle.GetWidth()), height = float(rectangle.GetHeight());
+    const float width = float(rectangle.GetWidth() + 1), height = float(rectangle.GetHeight() + 1);
     const Matrix4f stretch = Matrix4f::Scaling(float(size.x) / width, float(size.y) / height, 1) *
                              Matrix4f::Translation((float(size.x) - float(rectangle.left) * 2) / width - 1,
                                                    1 - (float(size.y) - float(rectangle.top) * 2) / height, 0);

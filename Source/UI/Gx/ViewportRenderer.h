@@ -50,13 +50,15 @@ class ViewportRenderer final {
     /// The nearest within two pixels, or null. Objects on unselectable layers are looked through unless asked for.
     Object* PickObject(const SimulatorView& view, const ViewportOptions& options, Vector2i size, Vector2i position,
                        bool picksUnselectable = false);
-    /// All that the rectangle touches, or only what lies wholly in it. Nothing can hide behind something else.
+    /// All that the rectangle touches, its last pixels included, or only what lies wholly in it. Nothing can hide
+    /// behind something else.
     std::vector<Object*> PickObjects(const SimulatorView& view, const ViewportOptions& options, Vector2i size,
                                      const Rect& rectangle, bool wholly, bool picksUnselectable = false);
 
   private:
     /// False when the card has no room for them.
     bool FitTextures(PictureSize size, TextureFormat format, float displayScale);
+    float MoveHaze(const RenderingContext& context);
     void DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
     /// What shows through a lit picture: outlines of selected objects, and billboards.
     void DrawMarks(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
@@ -74,6 +76,7 @@ class ViewportRenderer final {
     uint32_t revision_ = 0, livePictures_ = 0;
     bool showsMaterials_ = false;
     uint32_t lastTime_ = 0;
+    double hazeTime_ = 0; // see RenderingContext
     bool isComplete_ = false;
     bool isMoving_ = false; // the last picture asked for the next
 

@@ -315,6 +315,7 @@ TEST_F(Viewport, PicksWhatLiesInARectangle) {
         {{0, 0, Width - 1, Height - 1}, {deck, box, column}, {deck, box, column}},
         {{90, 60, 160, 125}, {deck, box}, {box}},
         {{110, 80, 120, 90}, {deck, box}, {}},
+        {{110, 90, 120, 90}, {deck, box}, {}},
         {{190, 50, 215, 60}, {column}, {}},
         {{0, 0, 20, 20}, {}, {}},
     };

@@ -80,14 +80,9 @@ void ShrinkDepth(Frame& frame, const Ref<Texture>& from, const Ref<Texture>& to,
             {.program = frame.resources.depthBufferDownsampling2x, .inputs = {from}, .target = to, .size = size});
 }
 
-/// Qualities that the user has chosen keep the size that they promise.
-PictureSize GetSize(const Frame& frame) {
-    return IsAutomatic(*frame.context.quality) ? GetHazeSize(frame.size) : frame.size;
-}
-
 /// From the whole picture's.
 void ShrinkDepth(Frame& frame) {
-    const PictureSize size = GetSize(frame);
+    const PictureSize size = GetHazeSize(frame.size);
     const Vector2f scaling = {float(frame.size.width) / float(size.width),
                               float(frame.size.height) / float(size.height)};
     RunPass(frame, {.program = frame.resources.depthBufferDownsampling,
@@ -125,14 +120,16 @@ void DrawInPieces(Frame& frame, ScreenPass pass, uint32_t aperturesPerLight) {
 
 void AddHalfHaze(Frame& frame, LiveTexture haze) {
     const LiveTextures& textures = frame.textures;
-    const PictureSize size = GetSize(frame);
+    const PictureSize size = GetHazeSize(frame.size);
     const Vector2f scaling = {float(size.width) / float(frame.size.width),
                               float(size.height) / float(frame.size.height)};
-    RunPass(frame, {.program = frame.resources.bilateralUpsampling,
-                    .inputs = {textures[haze], textures[HalfDepth], textures[DepthCopy]},
-                    .parameters = std::array{scaling, Vector2f{1, 1}},
-                    .target = textures[Light],
-                    .adds = true});
+    const bool isCoarse = size.height < frame.size.height;
+    RunPass(frame,
+            {.program = isCoarse ? frame.resources.smoothBilateralUpsampling : frame.resources.bilateralUpsampling,
+             .inputs = {textures[haze], textures[HalfDepth], textures[DepthCopy]},
+             .parameters = std::array{scaling, Vector2f{1, 1}},
+             .target = textures[Light],
+             .adds = true});
 }
 
 VolumetricParameters GetVolumetricParameters(const Frame& frame) {
@@ -141,9 +138,7 @@ VolumetricParameters GetVolumetricParameters(const Frame& frame) {
     if (!FindHaze(frame.scene.GetSmokes(), context.cameraPosition, context.cameraDirection, parameters)) {
         return parameters;
     }
-    // The structure repeats itself, and large numbers are coarse.
-    const Model::Base::RenderingSettings& settings = *frame.scene.GetProject().RenderingSettings.Get();
-    parameters.fogTime = float(std::fmod(double(context.time) / 1000 * 3 * settings.TimeFactor, 100.0));
+    parameters.fogTime = context.hazeTime;
     if (context.quality == Quality::Offline) {
         parameters.omniSampleCount = parameters.beamSampleCount = parameters.beamBoostSampleCount = 128;
         parameters.beamMaskTextureInvLod = -1;
@@ -162,8 +157,10 @@ void DrawHaze(Frame& frame) {
     const VolumetricParameters parameters = GetVolumetricParameters(frame);
     if (parameters.smokeCount == 0) return;
     // Haze without structure looks the same while it drifts.
-    frame.isMoving |= std::any_of(parameters.smokeParameters, parameters.smokeParameters + parameters.smokeCount,
-                                  [](const auto& smoke) { return smoke.y < 1; });
+    const bool drifts = frame.scene.GetProject().RenderingSettings->TimeFactor != 0;
+    frame.isMoving |=
+        drifts && std::any_of(parameters.smokeParameters, parameters.smokeParameters + parameters.smokeCount,
+                              [](const auto& smoke) { return smoke.y < 1; });
 
     const LiveTextures& textures = frame.textures;
     const Quality quality = *frame.context.quality;
@@ -207,7 +204,7 @@ void DrawHaze(Frame& frame) {
     }
 
     // First what is soft at a quarter of the size, then the rest at half.
-    const PictureSize size = GetSize(frame);
+    const PictureSize size = GetHazeSize(frame.size);
     const Layer half = {textures[HalfDepth], textures[HalfHaze], ifSplit(TransparentHalfDepth), ifSplit(FrontHalfHaze),
                         size / 2};
     const Layer quarter = {textures[QuarterDepth], textures[QuarterHaze], ifSplit(TransparentQuarterDepth),

@@ -37,6 +37,7 @@ void DrawLasers(Frame& frame) {
     if (std::ranges::none_of(groups, isSeen)) return;
     const VolumetricParameters parameters = GetVolumetricParameters(frame);
     if (parameters.smokeCount == 0) return;
+    frame.isMoving |= frame.context.view.laserFlicker;
 
     OutputDescriptor output;
     output.color[0] = {.texture = frame.textures[Light], .load = LoadAction::Keep};

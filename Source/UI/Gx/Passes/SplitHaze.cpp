@@ -39,8 +39,7 @@ void SplitHaze(Frame& frame) {
     if (!textures[TransparentHalfDepth] || frame.scene.GetSmokes().empty() || !IsAnythingTransparent(frame)) return;
     frame.splitsHaze = true;
     if (frame.context.quality != Quality::Offline) {
-        const PictureSize size = IsAutomatic(*frame.context.quality) ? GetHazeSize(frame.size) : frame.size;
-        DrawTransparentDepth(frame, textures[TransparentHalfDepth], size / 2);
+        DrawTransparentDepth(frame, textures[TransparentHalfDepth], GetHazeSize(frame.size) / 2);
     }
     if (!textures[FrontHaze]) return;
     DrawTransparentDepth(frame, textures[TransparentDepth], frame.size);

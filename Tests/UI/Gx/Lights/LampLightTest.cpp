@@ -302,7 +302,7 @@ TEST_F(LampLight, ListsLeaveOutOnlyLampsThatDontReach) {
     }
 }
 
-/// Haze before a pillar and a pane of glass, drawn at half the size and at the whole one.
+/// Haze before a pillar and a pane of glass, drawn at a quarter of the size and at the whole one.
 TEST_F(LampLight, LooksTheSameWithCoarseHaze) {
     AddHaze();
     Model::Base::Material glass(project.get());
@@ -320,7 +320,7 @@ TEST_F(LampLight, LooksTheSameWithCoarseHaze) {
         sum += fine.pixels[i].y;
         difference += std::abs(fine.pixels[i].y - coarse.pixels[i].y);
     }
-    EXPECT_LT(difference, 0.02 * sum);
+    EXPECT_LT(difference, 0.03 * sum);
 }
 
 } // namespace

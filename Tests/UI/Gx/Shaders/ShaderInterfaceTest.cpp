@@ -39,7 +39,7 @@ const BlockLayout Layouts[] = {
     {"BilinearScalingFS HDROutputFS", -1, 19, "Scaling 0 Clamp 8"},
     {"BilinearDepthInterpolationFS DepthBufferDownsamplingFS DepthBufferDownsamplingCopyFS LuminanceInitialFS", -1, 19,
      "Scaling 0"},
-    {"BilateralUpsamplingFS", -1, 19, "Scaling 0 HighResScaling 8"},
+    {"BilateralUpsamplingFS SmoothBilateralUpsamplingFS", -1, 19, "Scaling 0 HighResScaling 8"},
     {"DeferredAmbientShadingSSAOFS", -1, 19, "ambientLightColor 0"},
     {"SSAOFS", -1, 19, "inputSize 0"},
     {"SSAOProcessingFS", -1, 19, "direction 0"},
