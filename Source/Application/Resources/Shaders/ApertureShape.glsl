@@ -19,6 +19,11 @@ float GetInside(float distance) {
     return 1 - smoothstep(-frameFadeRange, 0, distance);
 }
 
+/// From 0 to a place: a small picture shows only the mean of its many pixels.
+vec2 CountLitPixels(vec2 place) {
+    return floor(place) * panelPixelRatio + clamp(fract(place) - 0.5 + panelPixelRatio / 2, 0, panelPixelRatio);
+}
+
 void main() {
     float light = 1;
     if (irisRadius > 0) light *= GetInside((length(place) - irisRadius) / 2);
@@ -29,8 +34,9 @@ void main() {
         light *= GetInside(dot(place / 2 - middle, vec2(-sin(edge), cos(edge))));
     }
     if (panelPixelCount > 0) {
-        vec2 pixel = fract((place * 0.5 + 0.5) * vec2(1, aspect) * panelPixelCount);
-        light *= float(all(lessThan(abs(pixel - 0.5) * 2, vec2(panelPixelRatio))));
+        vec2 pixel = (place * 0.5 + 0.5) * vec2(1, aspect) * panelPixelCount, width = fwidth(pixel);
+        vec2 shares = (CountLitPixels(pixel + width / 2) - CountLitPixels(pixel - width / 2)) / width;
+        light *= shares.x * shares.y;
     }
     target = vec4(color * light, 1);
 }

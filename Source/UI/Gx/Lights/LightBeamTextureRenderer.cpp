@@ -145,24 +145,30 @@ void LightBeamTextureRenderer::RenderImage(const LightBeamInstance& beam, const 
         }
         DrawWheels(encoder, p);
     }
-    if (frost > 0) {
-        ApplyEffect(commandBuffer, processing.first, processing.second, 0, Effect{.frost = {frost, 0}});
-        if (prism.frame) {
-            ApplyEffect(commandBuffer, processing.second, processing.first, 0, Effect{.frost = {0, frost}});
-        } else {
-            ApplyEffect(commandBuffer, processing.second, images, slice, Effect{.frost = {0, frost}});
-        }
-    }
+    // Copied first, for the blurred picture reaches beyond the one that a facet shows.
+    float size = 1;
     if (prism.frame) {
         Effect effect = {.prismScale = prism.frame->GetFacetExtent(), .prismRotation = prism.rotation * Radians};
+        float largest = 0;
         if (prism.frame->facets) {
             for (const Model::Base::GoboFacet& facet : prism.frame->facets->list) {
                 if (effect.prismFacetCount == int32_t(std::size(effect.prismFacets))) break;
                 if (!(facet.size > 0)) continue;
                 effect.prismFacets[effect.prismFacetCount++] = {facet.offset, facet.direction, facet.size, 0};
+                largest = std::max(largest, facet.size);
             }
         }
-        ApplyEffect(commandBuffer, processing.first, images, slice, effect);
+        if (largest > 0) size = largest / effect.prismScale;
+        if (frost <= 0) {
+            ApplyEffect(commandBuffer, processing.first, images, slice, effect);
+        } else {
+            ApplyEffect(commandBuffer, processing.first, processing.second, 0, effect);
+            std::swap(processing.first, processing.second);
+        }
+    }
+    if (frost > 0) {
+        ApplyEffect(commandBuffer, processing.first, processing.second, 0, Effect{.frost = {frost * size, 0}});
+        ApplyEffect(commandBuffer, processing.second, images, slice, Effect{.frost = {0, frost * size}});
     }
     RenderCommandEncoder(commandBuffer, {}).GenerateMipmaps(images, slice);
 }
