@@ -35,7 +35,7 @@ SymbolAnnotation::LabelLines SymbolAnnotation::GetLabelLines() const {
 Vector3f SymbolAnnotation::GetLabelOffset(PlotView, const Plots::PlotStyle* style) const {
     const PlotSymbol* drawing = symbol_.PlotSymbol.Get();
     if (!drawing) return {};
-    return {0, (style ? style->SymbolScale : 1) * drawing->GetScaledBounds().maximum.y * symbol_.PlotSymbolScale, 0};
+    return {0, (style ? style->SymbolScale : 1.0f) * drawing->GetScaledBounds().maximum.y * symbol_.PlotSymbolScale, 0};
 }
 
 std::vector<Annotation::Line> SymbolAnnotation::GetLines(PlotView, const Plots::PlotStyle* style,
@@ -128,7 +128,7 @@ BoundingBox Symbol::GetExtent(const ExtentView& view) const {
                                                        : Matrix4f::RotationX(quarter);
     if (view.view <= PlotView::Section) {
         bool isPlot = view.space == ModelSpace::Plot;
-        float scale = PlotSymbolScale * (isPlot && view.style ? view.style->SymbolScale : 1);
+        float scale = PlotSymbolScale * (isPlot && view.style ? view.style->SymbolScale : 1.0f);
         matrix = matrix * Matrix4f::Scaling(scale, scale, scale);
         const Matrix4f* placements[] = {&PlotTopTransformation.Get(), &PlotFrontTransformation.Get(),
                                         &PlotSectionTransformation.Get()};

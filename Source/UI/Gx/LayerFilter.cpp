@@ -6,12 +6,17 @@
 #include "Model/Base/Layer.h"
 #include "Model/Base/Project.h"
 
+#include <algorithm>
+
 namespace UI::Gx {
 
 LayerFilter::LayerFilter(const Model::Base::Project& project, const Model::Base::FilterSet* set) {
     if (!set) return;
+    std::vector<Core::Types::Uuid> shown;
+    for (const Model::Base::FilterSet::ItemRecord* record : set->Members) shown.push_back(record->member);
+    std::ranges::sort(shown);
     auto hide = [&](const Model::Base::ProjectItem* item) {
-        if (!set->Contains(*item)) hidden_.insert(item);
+        if (!std::ranges::binary_search(shown, item->GetIdentifier())) hidden_.insert(item);
     };
     for (const Model::Base::Layer* layer : project.Layers) hide(layer);
     for (const Model::Base::DmxUniverse* universe : project.DmxUniverses) hide(universe);

@@ -72,7 +72,7 @@ Ref<MaterialRecord> MaterialLibrary::Get(const MaterialProperty& property) {
     description.tint = material.Tint;
     description.frost = material.Frost;
     description.forwardise = material.Forwardise;
-    description.alphaCutoff = material.AlphaMode == Material::AlphaModes::Mask ? material.AlphaCutoff : 1;
+    description.alphaCutoff = material.AlphaMode == Material::AlphaModes::Mask ? material.AlphaCutoff : 1.0f;
     description.normalScale = {material.NormalScale,
                                material.NormalYFlip ? -material.NormalScale : material.NormalScale};
 

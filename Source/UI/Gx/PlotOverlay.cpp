@@ -104,7 +104,7 @@ void PlotOverlay::Draw(RenderCommandEncoder& encoder, const RenderingContext& co
 
 std::optional<PlotOverlay::Pen> PlotOverlay::GetPen(const RenderingContext& context, Object& object,
                                                     const Object& looks, const Matrix4f& frame) const {
-    if (!context.IsObjectVisible(object, context.showsSelection && object.Selected)) return std::nullopt;
+    if (!context.IsObjectVisible(looks, context.showsSelection && object.Selected)) return std::nullopt;
     Pen pen;
     if (context.picks) {
         pen.state.pick = context.picks->GetNumber(object);

@@ -210,6 +210,9 @@ TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     ExpectPicture(Render(), "PlotSymbols");
     EXPECT_EQ(Pick({0.15f, 0, 0.15f}), can);
     EXPECT_EQ(Pick({0, 0, 0.34f}), can->PlotBlock.Get());
+    can->Hidden.Set(true);
+    EXPECT_EQ(Pick({0, 0, 0.34f}), nullptr) << "a label hides with its fixture";
+    can->Hidden.Set(false);
     can->Transformation.Set(Matrix4f::RotationY(3) * Matrix4f::Translation(0, 0, -0.2f));
     ExpectPicture(Render(), "PlotSymbolsTurned");
     SetView(Types::Plot, PlotView::Front);

@@ -1,5 +1,6 @@
 #include "UI/Gx/ViewportRenderer.h"
 
+#include "Model/Base/ImageStore.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/TextureGenerator.h"
@@ -257,6 +258,28 @@ TEST_F(Viewport, ShowsWhatLiesBehindGlass) {
         material.Frost.Load(1);
     });
     ExpectPicture(Render(), "Glass");
+}
+
+TEST_F(Viewport, GlowsOnlyWhereAPictureLeavesSomethingOfTheSurface) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AmbientLighting.Load(1);
+    view->Camera->AutomaticExposure.Load(false);
+    Ref<Image> holes = Image::CreateWithNewId(1, 1, true);
+    holes->GetPixels()[0] = {255, 255, 255, 0};
+    for (Material::AlphaModes mode : {Material::AlphaModes::Mask, Material::AlphaModes::Blend}) {
+        box->Hidden.Set(false, false);
+        Paint(box, [&](Material& material) {
+            material.Luminance.Load(5000);
+            material.AlphaMode.Load(mode);
+            material.Image.Load(ImageStoredImage::Create(holes, nullptr));
+        });
+        const Ref<Image> shown = Render();
+        box->Hidden.Set(true, false);
+        const Ref<Image> without = Render();
+        for (size_t i = 0; i < shown->GetPixels().size(); i += 31) {
+            ASSERT_NEAR(shown->GetPixels()[i].green, without->GetPixels()[i].green, 12) << i;
+        }
+    }
 }
 
 /// With a negative scale in its placement, a body shows its outside all the same.

@@ -5,6 +5,8 @@
 layout(location = 0) out vec4 target;
 
 void main() {
-    target = vec4(GetEmission(textureCoordinate), 1);
+    float opacity = material.useBaseColorTexture ? texture(baseColorTexture, textureCoordinate).a : 1;
+    target = vec4(GetEmission(textureCoordinate), opacity);
+    if (material.alphaCutoff < 1 && opacity < material.alphaCutoff) discard;
     if (IsBehindReflectionPlane(worldPosition)) discard;
 }

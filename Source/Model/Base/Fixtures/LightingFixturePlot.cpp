@@ -98,7 +98,7 @@ PlotTexts LightingFixture::GetLabelInfo(PlotView view) const {
         const bool isProjector = source->Kind == LightingFixtureLightSource::Kinds::VideoProjector;
         texts.optics = optics->GetDisplayText({.asThrowRatio = isProjector});
     }
-    const float watts = Rating + (optics ? optics->Rating : 0);
+    const float watts = Rating + (optics ? optics->Rating : 0.0f);
     if (PlotSymbolShowWattage && watts > 0) texts.wattage = Expression::FormatValue(watts, Expression::Power);
     if (source && !source->Apertures.empty()) texts.apertureWidth = source->Apertures[0].DimA;
 

@@ -50,11 +50,12 @@ class TransparentPass {
         encoder_.SetBlendState(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor, BlendFactor::One);
         Draw("TransparentObscuringFS");
 
-        encoder_.SetBlendState(BlendFactor::One, BlendFactor::Zero, BlendFactor::One, BlendFactor::One);
         if (material.IsLuminous()) {
+            encoder_.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::Zero, BlendFactor::One, BlendFactor::One);
             encoder_.state.fragmentProgram = frame_.resources.emissiveMaterial.fragment;
             mesh_->DrawSurfaces(encoder_);
         }
+        encoder_.SetBlendState(BlendFactor::One, BlendFactor::Zero, BlendFactor::One, BlendFactor::One);
         DrawAmbientLight();
         for (const auto& group : frame_.scene.GetLights().GetGroups()) {
             if (!group->HasLitMember()) continue;
