@@ -6,6 +6,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
+#include "Platform/Clock.h"
 #include "UI/Gx/Billboards/BillboardRenderer.h"
 #include "UI/Gx/Lights/FillLights.h"
 #include "UI/Gx/Lights/LightSources.h"
@@ -92,7 +93,7 @@ const Model::Base::FilterSet* ProjectRenderer::GetLightFilter() const {
 void ProjectRenderer::Prepare(uint32_t time) {
     // The views of one tick share all this.
     const bool isNewTick = std::exchange(time_, time) != time;
-    if (isNewTick) textures_.Trim(time);
+    if (isNewTick) textures_.Trim(Platform::GetMilliseconds()); // still pictures have times of their own
     const bool haveBodiesChanged = hasChanged_;
     if (haveBodiesChanged || (isNewTick && bodies_.HasLiveMaterials())) UpdateBodies();
     if (!haveBodiesChanged && !isNewTick) return;

@@ -1,5 +1,8 @@
 #include "UI/Gx/ViewColors.h"
 
+#include "Core/Types/ColourScience.h"
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Layer.h"
 
 namespace UI::Gx {
@@ -12,6 +15,21 @@ namespace {
 Color Fade(Color color, float strength) {
     auto fade = [&](uint8_t channel) { return uint8_t((1 - (1 - float(channel) / 255) * strength) * 255 + 0.5f); };
     return {fade(color.red), fade(color.green), fade(color.blue)};
+}
+
+/// What the fixture's filters make of white light, for plots of those that show it.
+std::optional<Color> GetFilterColor(const Model::Base::Object& object) {
+    if (object.GetObjectType() != Model::Base::ObjectType::Fixture ||
+        static_cast<const Model::Base::Fixture&>(object).GetKind() != Model::Base::Fixture::Kinds::Lighting) {
+        return std::nullopt;
+    }
+    const auto& fixture = static_cast<const Model::Base::LightingFixture&>(object);
+    if (!fixture.PlotSymbolColorByFilter || !fixture.SlotFrames) return std::nullopt;
+    namespace Science = Core::Types::ColourScience;
+    const auto light = fixture.SlotFrames->GetFilterTransmission(Model::Base::FilterColor::DaylightTemperature);
+    const auto encoded = Science::XyzToSrgb(Science::AcesCgToXyz(light));
+    auto convert = [](float level) { return uint8_t(std::clamp(level, 0.0f, 1.0f) * 255 + 0.5f); };
+    return Color(convert(encoded.x), convert(encoded.y), convert(encoded.z));
 }
 
 } // namespace
@@ -39,6 +57,7 @@ ViewColors ViewColors::Get(const RenderingContext& context, const Model::Base::O
     } else if (context.showsSelection && object.Selected) {
         colors.emphasis = context.palette.selection;
     }
+    if (isPlot) colors.fill = GetFilterColor(object).value_or(colors.fill);
     return colors;
 }
 

@@ -1,5 +1,6 @@
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
@@ -8,6 +9,7 @@
 #include "Model/Base/Symbol.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
+#include "UI/Gx/ViewColors.h"
 #include "UI/Gx/ViewportRenderer.h"
 #include "UI/Gx/WindowSurface.h"
 
@@ -227,6 +229,22 @@ TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     ExpectPicture(Render(), "PlacedSymbol");
     view->Type.Load(Types::Wireframe);
     ExpectPicture(Render(), "PlacedSymbolWireframe");
+}
+
+TEST_F(FixtureView, FillsFixturesOfAPlotWithTheColorOfTheirFilters) {
+    RenderingContext context;
+    context.view.modelSpace = ModelSpace::Plot;
+    auto filter = std::make_unique<Filter>(project.get());
+    filter->Color.Load(FilterColor::FromSrgb(Core::Types::Color(0, 0, 255)));
+    can->SlotFrames.Set(std::make_unique<FrameList>(project.get()));
+    can->SlotFrames->Add(std::move(filter));
+    EXPECT_EQ(ViewColors::Get(context, *can).fill, Core::Types::Color::White());
+    can->PlotSymbolColorByFilter.Set(true);
+    const Core::Types::Color fill = ViewColors::Get(context, *can).fill;
+    EXPECT_GT(fill.blue, 240);
+    EXPECT_LT(fill.red, 40);
+    context.view.modelSpace = ModelSpace::Screen;
+    EXPECT_EQ(ViewColors::Get(context, *can).fill, Core::Types::Color::White());
 }
 
 TEST_F(FixtureView, MarksTheSideOfThePowerConnector) {
