@@ -7,6 +7,7 @@
 #include <EGL/eglext.h>
 
 #include <cassert>
+#include <cstring>
 #include <utility>
 
 namespace UI::Gx::Gpu {
@@ -34,6 +35,20 @@ EGLContext CreateContext(EGLDisplay display) {
                                  Debug,
                                  EGL_NONE};
     return eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+}
+
+std::vector<void*> FindCards() {
+    auto queryDevices = reinterpret_cast<PFNEGLQUERYDEVICESEXTPROC>(eglGetProcAddress("eglQueryDevicesEXT"));
+    auto queryString = reinterpret_cast<PFNEGLQUERYDEVICESTRINGEXTPROC>(eglGetProcAddress("eglQueryDeviceStringEXT"));
+    EGLDeviceEXT devices[16];
+    EGLint count = 0;
+    if (!queryDevices || !queryString || !queryDevices(EGLint(std::size(devices)), devices, &count)) return {};
+    std::vector<void*> cards;
+    for (EGLint i = 0; i < count; ++i) {
+        const char* extensions = queryString(devices[i], EGL_EXTENSIONS);
+        if (!extensions || !std::strstr(extensions, "EGL_MESA_device_software")) cards.push_back(devices[i]);
+    }
+    return cards;
 }
 
 void LogMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
@@ -74,14 +89,25 @@ String GetErrorName(uint32_t code) {
 } // namespace
 
 Ref<Device> Device::Create() {
-    // Drivers without Mesa's platform for drawing into memory accept the default display.
-    for (EGLenum platform : {EGL_PLATFORM_SURFACELESS_MESA, EGL_NONE}) {
-        EGLDisplay display = platform == EGL_NONE ? eglGetDisplay(EGL_DEFAULT_DISPLAY)
-                                                  : eglGetPlatformDisplay(platform, EGL_DEFAULT_DISPLAY, nullptr);
-        if (display == EGL_NO_DISPLAY) continue;
-        if (EGLContext context = CreateContext(display)) return new Device(display, context);
+    Ref<Device> software;
+    auto create = [&](EGLDisplay display) -> Ref<Device> {
+        EGLContext context = display == EGL_NO_DISPLAY ? EGL_NO_CONTEXT : CreateContext(display);
+        if (context == EGL_NO_CONTEXT) return nullptr;
+        Ref<Device> device = new Device(display, context);
+        if (!device->IsSoftware()) return device;
+        if (!software) software = device;
+        return nullptr;
+    };
+    if (Ref<Device> device = create(eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr)))
+        return device;
+    // That is Mesa's, which knows nothing of a card with a driver of its own.
+    for (void* card : FindCards()) {
+        if (Ref<Device> device = create(eglGetPlatformDisplay(EGL_PLATFORM_DEVICE_EXT, card, nullptr))) return device;
     }
-    return nullptr;
+    if (!software) {
+        if (Ref<Device> device = create(eglGetDisplay(EGL_DEFAULT_DISPLAY))) return device;
+    }
+    return software;
 }
 
 Device::Device(void* display, void* context)
