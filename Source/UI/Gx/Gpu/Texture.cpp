@@ -1,5 +1,6 @@
 #include "UI/Gx/Gpu/Texture.h"
 
+#include "Core/Log.h"
 #include "UI/Gx/Gpu/OpenGl.h"
 
 #include <algorithm>
@@ -7,6 +8,7 @@
 
 namespace UI::Gx::Gpu {
 
+using Core::operator""_s;
 using Core::Types::Ref;
 
 namespace {
@@ -92,6 +94,12 @@ Texture::Texture(Device& device, const TextureDescription& description)
     if (glGetError() != GL_NO_ERROR) {
         glDeleteTextures(1, &name_);
         name_ = 0;
+        using Core::Types::String;
+        Core::Log(Core::LogLevel::Error, u"UI::Gx::Gpu::Texture"_s,
+                  String(u"The graphics card has no room for '{0}' of {1} x {2} pixels."_s)
+                      .Arg(description.name)
+                      .Arg(width)
+                      .Arg(height));
         return;
     }
     glObjectLabel(GL_TEXTURE, name_, -1, description.name);
