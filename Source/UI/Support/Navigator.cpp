@@ -247,9 +247,18 @@ void Navigator::UpdateSelectionBounds(const BoundingBox& bounds) {
     // What is dragged moves its box itself.
     if (drag_ || !selection_.bounds.valid) return;
     constexpr float Tolerance = 1e-3f;
+    auto holdsAnchor = [&](BoundingBox box) {
+        const Vector3f size = box.GetSize();
+        box.Include(selection_.anchor);
+        return box.GetSize() == size;
+    };
     const Vector3f growth = bounds.GetSize() - selection_.bounds.GetSize();
-    // The anchor goes along with what was only moved.
-    if (growth.GetLength() < Tolerance) selection_.anchor += bounds.GetCentre() - selection_.bounds.GetCentre();
+    // The anchor goes along with what was only moved, and doesn't stay behind when more happened at once.
+    if (growth.GetLength() < Tolerance) {
+        selection_.anchor += bounds.GetCentre() - selection_.bounds.GetCentre();
+    } else if (holdsAnchor(selection_.bounds) && !holdsAnchor(bounds)) {
+        selection_.anchor = bounds.GetCentre();
+    }
     selection_.bounds = bounds;
 }
 

@@ -11,7 +11,9 @@
 
 using namespace Model::Base;
 using namespace UI::Support;
+using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Rect;
+using Core::Types::Composite::Vector3f;
 using Core::Windows::MouseEvent;
 using Core::Windows::Window;
 
@@ -180,6 +182,17 @@ TEST_F(NavigatorTest, HandlesChangeTheSelection) {
         navigator->SetSelection({{-1, -1, -1}, {1, 1, 1}, true});
         EXPECT_EQ(Send(test.inputs), test.calls) << test.name;
     }
+}
+
+TEST_F(NavigatorTest, TheAnchorGoesWithTheSelection) {
+    auto getAnchor = [&](const BoundingBox& bounds) {
+        navigator->UpdateSelectionBounds(bounds);
+        return navigator->GetSelection().anchor;
+    };
+    navigator->SetSelection({{-1, -1, -1}, {1, 1, 1}, true});
+    EXPECT_EQ(getAnchor({{1, -1, -1}, {3, 1, 1}, true}), Vector3f(2, 0, 0)) << "moved";
+    EXPECT_EQ(getAnchor({{1, -1, -1}, {5, 1, 1}, true}), Vector3f(2, 0, 0)) << "grown";
+    EXPECT_EQ(getAnchor({{7, -1, -1}, {9, 1, 1}, true}), Vector3f(8, 0, 0)) << "both, as when several steps are undone";
 }
 
 TEST_F(NavigatorTest, LampsFollowTheMouse) {
