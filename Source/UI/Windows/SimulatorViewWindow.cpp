@@ -1,6 +1,7 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include "Model/Base/Project.h"
+#include "Model/Base/Smoke.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "UI/Dialogs/RenderImageDialog.h"
 #include "UI/Support/Configuration.h"
@@ -125,6 +126,12 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
         for (Object* object : viewport_.PickObjects(*view_, GetOptions(), size, {left, top, right, bottom}, wholly)) {
             pick.hits.push_back({object, 0});
         }
+        // Its icon lies amid the stage, and nothing can be moved or duplicated together with it.
+        auto isHazeOfTheHall = [](const auto& hit) {
+            auto* smoke = dynamic_cast<const Smoke*>(hit.object);
+            return smoke && smoke->AutoSize;
+        };
+        if (!std::ranges::all_of(pick.hits, isHazeOfTheHall)) std::erase_if(pick.hits, isHazeOfTheHall);
     }
     return Selection::SelectPicked(project_, std::move(pick));
 }

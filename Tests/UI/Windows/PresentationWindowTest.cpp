@@ -535,7 +535,6 @@ TEST_F(PresentationWindowTest, LightsLampsFromTheFirstClick) {
         return driver.WaitFor([&] { return level(0, channel) == expected && level(3, channel) == expected; });
     };
 
-    driver.Menu({"View", "Widgets"}); // or the icon of the haze machine is caught as well
     drag(getPixel(-3.5f, 5.5f), getPixel(3.5f, 4));
     ASSERT_EQ(Selection::Count(window->GetProject()).selectedAtTop, 4u);
 
