@@ -90,15 +90,16 @@ const Model::Base::FilterSet* ProjectRenderer::GetLightFilter() const {
     return nullptr;
 }
 
-void ProjectRenderer::Prepare(uint32_t time) {
+void ProjectRenderer::Prepare(uint32_t time, bool isLit) {
     // The views of one tick share all this.
     const bool isNewTick = std::exchange(time_, time) != time;
     if (isNewTick) textures_.Trim(Platform::GetMilliseconds()); // still pictures have times of their own
-    const bool haveBodiesChanged = hasChanged_;
-    if (haveBodiesChanged || (isNewTick && bodies_.HasLiveMaterials())) UpdateBodies();
-    if (!haveBodiesChanged && !isNewTick) return;
-    lights_->Update(GetLightFilter(), haveBodiesChanged);
-    fillLights_->Update(*lights_, haveBodiesChanged);
+    areLightsOutdated_ |= hasChanged_;
+    if (hasChanged_ || (isNewTick && bodies_.HasLiveMaterials())) UpdateBodies();
+    if (!isLit || (std::exchange(lightTime_, time) == time && !areLightsOutdated_)) return;
+    lights_->Update(GetLightFilter(), areLightsOutdated_);
+    fillLights_->Update(*lights_, areLightsOutdated_);
+    areLightsOutdated_ = false;
 }
 
 void ProjectRenderer::UpdateBodies() {

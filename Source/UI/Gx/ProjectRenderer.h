@@ -33,8 +33,9 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     static ProjectRenderer& Get(Model::Base::Project& project, GlobalResources& resources);
     ~ProjectRenderer();
 
-    /// Follows the document, and lets what moves by itself go on to the simulation's time, in milliseconds.
-    void Prepare(uint32_t time);
+    /// Follows the document, and lets what moves by itself go on to the simulation's time, in milliseconds. Lights are
+    /// costly to follow, and flat views need none.
+    void Prepare(uint32_t time, bool isLit = true);
     /// Grows with everything that changes in the document, moving objects and lights included. Any thread may ask.
     uint32_t GetRevision() const { return revision_ + Model::Base::LightChanges; }
 
@@ -77,8 +78,8 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     std::vector<Model::Base::ReflectionPlane*> reflectionPlanes_;
     std::vector<Model::Base::Smoke*> smokes_;
     std::vector<Model::Base::EffectFixture*> effects_;
-    bool hasChanged_ = true, hasNewNodes_ = true;
-    uint32_t time_ = 0;
+    bool hasChanged_ = true, hasNewNodes_ = true, areLightsOutdated_ = true;
+    uint32_t time_ = 0, lightTime_ = 0;
     std::atomic<uint32_t> revision_ = 0;
 };
 

@@ -57,7 +57,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     RenderingContext context = RenderingContext::Create(view, options, size_.width, size_.height);
     const bool isLit = context.IsLit();
     if (isLit) live_.Begin();
-    scene.Prepare(options.time);
+    scene.Prepare(options.time, isLit);
     // Views draw only when something changes, and eyes don't get used to light in between.
     const float elapsed = float(options.time - std::exchange(lastTime_, options.time)) / 1000;
     context.timeStep = isMoving_ ? elapsed : std::min(elapsed, 1 / 60.0f);
@@ -172,7 +172,7 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
 bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
     if (!FitTextures({context.width, context.height}, format_, context.displayScale)) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
-    scene.Prepare(lastTime_);
+    scene.Prepare(lastTime_, false);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();
     OutputDescriptor output;
     output.color[0].texture = numbers_;
