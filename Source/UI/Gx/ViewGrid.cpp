@@ -14,6 +14,8 @@ namespace {
 
 // More would only paint the view in one colour; sizes come from the project.
 constexpr float MaximumLineCount = 4096;
+/// In pixels; closer lines would grey the view.
+constexpr float MinimumSpacing = 4;
 
 class LineList {
   public:
@@ -41,10 +43,13 @@ void DrawViewGrid(RenderCommandEncoder& encoder, const RenderingContext& context
     // The camera stands in the middle of the view.
     Vector3f origin = context.viewMatrix.GetTranslation();
 
+    const float pixelsPerMetre = float(context.width) / context.orthoWidth;
     LineList lines, axes;
     auto addLines = [&](float cell, float visible, float offset, auto&& add) {
+        if (!(cell > 0)) return;
+        for (int i = 0; i < 4 && cell * pixelsPerMetre < MinimumSpacing; ++i) cell *= 10;
         float count = 2 * visible / cell;
-        if (!(cell > 0 && count < MaximumLineCount)) return;
+        if (!(count < MaximumLineCount)) return;
         float first = std::ceil((-visible - offset) / cell) * cell + offset;
         for (int32_t i = 0; i <= int32_t(count); ++i) add(first + float(i) * cell);
     };

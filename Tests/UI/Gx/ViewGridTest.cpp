@@ -15,6 +15,7 @@ class ViewGridTest : public SceneFixture {
     Pixels Draw() {
         context.view.grid = true;
         context.orthoWidth = context.orthoHeight = 10;
+        context.width = context.height = 20;
         context.projectionMatrix = Matrix4f::Scaling(0.2f, 0.2f, -0.001f);
         Device::Scope scope(renderer->GetDevice());
         OutputDescriptor output;
@@ -44,6 +45,8 @@ TEST_F(ViewGridTest, StaysWithTheWorld) {
     context.viewMatrix = Matrix4f::Translation(0.25f, 0.25f, -50);
     EXPECT_EQ(DrawRow(), "..r...r...g...r...r.");
     context.viewMatrix = Matrix4f::Translation(0.25f - 3, 0.25f, -50);
+    EXPECT_EQ(DrawRow(), "r...g...r...r...r...");
+    context.view.gridWidth = 0.2f; // too fine to tell its lines apart
     EXPECT_EQ(DrawRow(), "r...g...r...r...r...");
     context.view.projection = Model::Base::PlotView::Perspective;
     EXPECT_EQ(DrawRow(), std::string(20, '.'));
