@@ -16,7 +16,7 @@ using namespace Model::Base;
 using Types::String;
 
 String MediaRequest::Run(Core::Windows::WindowHandle owner) {
-    const String title = Translate(u"SimulatorView"_s, u"InsertMediaPlayer"_s);
+    const String title = Translate(u"MediaPlayersToolPane"_s, u"ChooseFile"_s);
     FileRequest::FileFormats formats;
     formats.Append(new FileRequest::FileFormat(Translate(u"SimulatorView"_s, u"MediaFiles"_s),
                                                u"*.mp4;*.mov;*.avi;*.mkv;*.webm;*.png;*.jpg;*.jpeg;*.ild"_s));

@@ -10,6 +10,7 @@
 #include "UI/Support/PatchUIProperty.h"
 #include "UI/Support/PlotSymbolCell.h"
 #include "UI/Support/StreamCell.h"
+#include "UI/Support/SurfaceChanges.h"
 
 namespace UI::Dialogs {
 

@@ -21,8 +21,6 @@
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Wizards/Actor.h"
-#include "Model/Wizards/FlatScreen.h"
-#include "Model/Wizards/Panel.h"
 #include "Model/Wizards/Polygon.h"
 #include "UI/Support/ReferenceUIProperty.h"
 #include "UI/Support/StreamCell.h"
@@ -439,47 +437,6 @@ String MaterialCell::GetBoundText() const {
 
 Core::Types::Color GetColor(const MaterialProperty& material) {
     return material.Material ? material.Material->BaseColor.Get().ToRgba() : BodyModel::DefaultColor;
-}
-
-void ChangeSelected(Project& project, const MaterialProperty& material, uint32_t role,
-                    const std::function<void(Material&)>& change) {
-    std::unique_ptr<Material> changed =
-        material.Material ? material.Material->Clone(&project, false) : std::make_unique<Material>(&project);
-    if (!material.Material) changed->Name.Load(Translate(u"MaterialsToolPane"_s, u"NewMaterialName"_s));
-    change(*changed);
-    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
-}
-
-void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t role,
-                    const std::function<void(Material&)>& setPicture) {
-    using namespace Model::Wizards;
-    using Core::Types::Composite::Matrix4f;
-    using Core::Types::Composite::Vector2f;
-    constexpr float ScreenLuminance = 300; // nits
-    const bool isOnScreen = dynamic_cast<const FlatScreen*>(material.Material.GetOwner()->GetParent());
-    Document::WriteTransactionLock lock(&project);
-    ChangeSelected(project, material, role, [&](Material& changed) {
-        setPicture(changed);
-        changed.BaseColor.Load(Core::Types::Color::White());
-        changed.Width.Load(1);
-        changed.Height.Load(1);
-        if (isOnScreen) changed.Luminance.Load(ScreenLuminance);
-    });
-    for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
-        MaterialProperty* shown = nullptr;
-        Vector2f size;
-        if (auto* screen = dynamic_cast<FlatScreen*>(object)) {
-            shown = &screen->Display->Material;
-            size = screen->GetPictureSize();
-        } else if (auto* panel = dynamic_cast<Panel*>(object)) {
-            shown = &panel->Face->Material;
-            size = {panel->Width, panel->Height};
-        }
-        if (!shown) continue;
-        shown->MappingTransformation.Set(Matrix4f::Scaling(size.x, size.y, 1) *
-                                         Matrix4f::Translation(-size.x / 2, -size.y / 2, 0));
-        shown->MappingStyle.Set(MaterialProperty::MappingStyles::Manual);
-    }
 }
 
 } // namespace UI::Support

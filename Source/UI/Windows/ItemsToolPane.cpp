@@ -108,9 +108,7 @@ void ItemsToolPane::TriggerFired(DocumentTrigger*, uint8_t) {
 
 bool ItemsToolPane::HandleUserAction(UserAction* action) {
     if (action == &add_) {
-        ItemRow& row = AddRows([this] { AddItem(); });
-        row.NameWithoutUndo();
-        table_->BeginEdit(row, 0);
+        if (ItemRow* row = AddRows([this] { AddItem(); })) NameNew(*row);
     } else if (action == &delete_) {
         Delete();
     } else {
@@ -119,18 +117,24 @@ bool ItemsToolPane::HandleUserAction(UserAction* action) {
     return true;
 }
 
-ItemRow& ItemsToolPane::AddRows(const std::function<void()>& add) {
+void ItemsToolPane::NameNew(ItemRow& row) {
+    row.NameWithoutUndo();
+    table_->BeginEdit(row, 0);
+}
+
+ItemRow* ItemsToolPane::AddRows(const std::function<void()>& add) {
     uint32_t before = items_.GetCount();
     isAdding_ = true;
     add();
     isAdding_ = false;
     PropertyTableRow* last = nullptr;
     for (uint32_t i = before; i < items_.GetCount(); ++i) last = table_->AddRow(MakeRow(*items_.GetNode(i)));
+    if (!last) return nullptr;
     // Now, since sorting would end the typing of a name.
     if (table_->GetSortColumn() != PropertyTable::NoColumn) table_->SortByColumn(uint32_t(table_->GetSortColumn()));
     table_->SelectOnly(*last);
     table_->SetFocus();
-    return static_cast<ItemRow&>(*last);
+    return static_cast<ItemRow*>(last);
 }
 
 void ItemsToolPane::Delete() {

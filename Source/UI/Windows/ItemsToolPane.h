@@ -47,11 +47,13 @@ class ItemsToolPane : public ToolPaneWindow,
     String GetNewName() const;
 
     virtual std::unique_ptr<ItemRow> MakeRow(Model::Base::DocumentNode& item) = 0;
-    /// Adds one, in a single step for undo.
+    /// Adds one, in a single step for undo, unless the user thinks better of it.
     virtual void AddItem() = 0;
+    /// Lets the user name it at once.
+    virtual void NameNew(ItemRow& row);
 
-    /// Selects the last of the items that the function adds.
-    ItemRow& AddRows(const std::function<void()>& add);
+    /// Selects the last of the items that the function adds. Null when it adds none.
+    ItemRow* AddRows(const std::function<void()>& add);
     std::vector<ItemRow*> GetSelectedRows() const;
 
     void SelectionChanged(PropertyTable* table) override;

@@ -193,9 +193,7 @@ void MediaPlayersToolPane::AddItem() {
 }
 
 bool MediaPlayersToolPane::HandleUserAction(UserAction* action) {
-    if (action == &add_) {
-        AddItem();
-    } else if (action == &addFile_) {
+    if (action == &addFile_) {
         AddFile();
     } else if (action == &deleteFiles_) {
         DeleteFiles();

@@ -21,6 +21,7 @@ class MediaPlayersToolPane final : public ItemsToolPane {
     explicit MediaPlayersToolPane(Project& project);
     std::unique_ptr<ItemRow> MakeRow(Model::Base::DocumentNode& item) override;
     void AddItem() override;
+    void NameNew(ItemRow&) override {} // it has the name of its file
     void SelectionChanged(PropertyTable* table) override;
     void ContextMenu(PropertyTable* table, Core::Windows::Vector2i position) override;
 

@@ -93,10 +93,4 @@ void VideoInputsToolPane::AddItem() {
     project_.VideoInputs.Insert(std::move(input));
 }
 
-bool VideoInputsToolPane::HandleUserAction(UserAction* action) {
-    if (action != &add_) return ItemsToolPane::HandleUserAction(action);
-    AddRows([this] { AddItem(); });
-    return true;
-}
-
 } // namespace UI::Windows

@@ -10,13 +10,13 @@ class VideoInputsToolPane final : public ItemsToolPane {
     static VideoInputsToolPane* Open(WindowHandle owner, Project& project);
 
     bool OnCreate(Event& event) override;
-    bool HandleUserAction(UserAction* action) override;
 
   private:
     explicit VideoInputsToolPane(Project& project);
     std::unique_ptr<ItemRow> MakeRow(Model::Base::DocumentNode& item) override;
     /// The first camera that the project doesn't show yet.
     void AddItem() override;
+    void NameNew(ItemRow& row) override { table_->BeginEdit(row, 0); }
 };
 
 } // namespace UI::Windows

@@ -18,6 +18,7 @@
 #include "UI/Support/GxUiButton.h"
 #include "UI/Support/GxUiSlider.h"
 #include "UI/Support/ObjectCells.h"
+#include "UI/Support/SurfaceChanges.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <filesystem>
