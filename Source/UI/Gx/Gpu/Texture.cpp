@@ -160,11 +160,22 @@ void Texture::GenerateMipmaps(uint32_t slice) {
         glGenerateTextureMipmap(name_);
         return;
     }
-    GLuint view;
-    glGenTextures(1, &view);
-    glTextureView(view, GL_TEXTURE_2D, name_, GetStorageFormat(), 0, description_.mipCount, slice, 1);
-    glGenerateTextureMipmap(view);
-    glDeleteTextures(1, &view);
+    // Drivers know only how to do all slices at once, which takes long where one changes.
+    const bool isLimited = glIsEnabled(GL_SCISSOR_TEST);
+    glDisable(GL_SCISSOR_TEST);
+    GLuint framebuffers[2];
+    glCreateFramebuffers(2, framebuffers);
+    auto [from, to] = framebuffers;
+    auto getSide = [](uint32_t side, uint32_t level) { return GLint(std::max(side >> level, 1u)); };
+    for (uint32_t level = 1; level < description_.mipCount; ++level) {
+        glNamedFramebufferTextureLayer(from, GL_COLOR_ATTACHMENT0, name_, GLint(level - 1), GLint(slice));
+        glNamedFramebufferTextureLayer(to, GL_COLOR_ATTACHMENT0, name_, GLint(level), GLint(slice));
+        glBlitNamedFramebuffer(from, to, 0, 0, getSide(description_.width, level - 1),
+                               getSide(description_.height, level - 1), 0, 0, getSide(description_.width, level),
+                               getSide(description_.height, level), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    }
+    glDeleteFramebuffers(2, framebuffers);
+    if (isLimited) glEnable(GL_SCISSOR_TEST);
 }
 
 } // namespace UI::Gx::Gpu
