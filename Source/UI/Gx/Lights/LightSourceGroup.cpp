@@ -7,13 +7,41 @@ namespace UI::Gx {
 using Kind = LightBufferDescription::Kind;
 
 LightBuffer* LightSourceGroup::Allocate(Renderer& renderer) {
-    if (isAllocated_) return buffer_.Get();
-    isAllocated_ = true;
-    buffer_ = nullptr; // first, to make room
-
+    if (!std::exchange(hasChanged_, false)) return buffer_.Get();
     const uint32_t count = uint32_t(GetCount());
+    if (count > capacity_ || count < capacity_ / 4) {
+        // Drawing all members anew takes long, so where some have come more are expected.
+        const uint32_t limit = IsForSpheres() ? SpheresPerGroup : BeamsPerGroup;
+        capacity_ = capacity_ == 0 ? count : std::min(std::max(count * 3 / 2, 8u), limit);
+        CreateBuffer(renderer);
+        ForEachLight([](auto& light) { light.slot = -1; });
+    }
+    if (!buffer_) {
+        capacity_ = 0;
+        return nullptr;
+    }
+
+    std::vector<bool> isTaken(capacity_);
+    ForEachLight([&](auto& light) {
+        if (light.slot >= 0) isTaken[size_t(light.slot)] = true;
+    });
+    auto free = isTaken.begin();
+    ForEachLight([&](auto& light) {
+        if (light.slot >= 0) return;
+        free = std::find(free, isTaken.end(), false);
+        light.slot = int32_t(free++ - isTaken.begin());
+        light.Invalidate();
+        if constexpr (std::is_same_v<decltype(light), LightBeamInstance&>) {
+            buffer_->SetApertures(uint32_t(light.slot), light.GetApertures(), light.GetApertureShapes());
+        }
+    });
+    return buffer_.Get();
+}
+
+void LightSourceGroup::CreateBuffer(Renderer& renderer) {
+    buffer_ = nullptr; // first, to make room
     LightBufferDescription description = {.kind = category_.kind,
-                                          .capacity = count,
+                                          .capacity = capacity_,
                                           .aperturesPerLight = IsForSpheres() ? 0 : category_.aperturesPerLight,
                                           .hasApertureShapes = !IsForSpheres()};
     const uint32_t resolution = category_.imageResolution;
@@ -24,7 +52,7 @@ LightBuffer* LightSourceGroup::Allocate(Renderer& renderer) {
                                                               .width = Model::Base::PhotometricDataImage::Size,
                                                               .height = Model::Base::PhotometricDataImage::Size,
                                                               .mipCount = 3,
-                                                              .arraySize = count});
+                                                              .arraySize = capacity_});
     }
     if (category_.kind == Kind::Beams && category_.layout == BeamCategory::Layout::Single) {
         description.beamImages = renderer.CreateTexture({.name = "Beam Image Array",
@@ -33,7 +61,7 @@ LightBuffer* LightSourceGroup::Allocate(Renderer& renderer) {
                                                          .width = resolution,
                                                          .height = resolution,
                                                          .mipCount = uint32_t(std::countr_zero(resolution)) - 4,
-                                                         .arraySize = count});
+                                                         .arraySize = capacity_});
     }
     if (category_.kind != Kind::Lenses) {
         description.shadowMaps =
@@ -42,22 +70,9 @@ LightBuffer* LightSourceGroup::Allocate(Renderer& renderer) {
                                     .format = category_.IsLaser() ? TextureFormat::R32Float : TextureFormat::Rg32Float,
                                     .width = category_.shadowResolution,
                                     .height = category_.shadowResolution,
-                                    .arraySize = count});
+                                    .arraySize = capacity_});
     }
     buffer_ = LightBuffer::Create(renderer, description);
-    if (!buffer_) return nullptr;
-
-    int32_t slot = 0;
-    for (LightBeamInstance* beam : beams_) {
-        beam->slot = slot++;
-        beam->Invalidate();
-        buffer_->SetApertures(uint32_t(beam->slot), beam->GetApertures(), beam->GetApertureShapes());
-    }
-    for (LightSphereInstance* sphere : spheres_) {
-        sphere->slot = slot++;
-        sphere->Invalidate();
-    }
-    return buffer_.Get();
 }
 
 bool LightSourceGroup::HasLitMember() const {

@@ -9,6 +9,8 @@ namespace UI::Gx {
 /// each.
 class LightSourceGroup final {
   public:
+    static constexpr uint32_t BeamsPerGroup = MaximumLightsPerBuffer, SpheresPerGroup = MaximumLightsPerBuffer / 6;
+
     explicit LightSourceGroup(const BeamCategory& category)
         : category_(category) {}
 
@@ -16,6 +18,7 @@ class LightSourceGroup final {
     bool IsForSpheres() const { return category_.kind == LightBufferDescription::Kind::Spheres; }
     bool IsEmpty() const { return beams_.empty() && spheres_.empty(); }
     size_t GetCount() const { return beams_.size() + spheres_.size(); }
+    bool IsFull() const { return GetCount() >= (IsForSpheres() ? SpheresPerGroup : BeamsPerGroup); }
 
     const std::vector<LightBeamInstance*>& GetBeams() const { return beams_; }
     const std::vector<LightSphereInstance*>& GetSpheres() const { return spheres_; }
@@ -24,8 +27,8 @@ class LightSourceGroup final {
     void Remove(LightBeamInstance& beam) { Remove(beams_, beam); }
     void Remove(LightSphereInstance& sphere) { Remove(spheres_, sphere); }
 
-    /// After members came or went, gives each a slot in new textures; all are to be drawn anew. Null when the card is
-    /// full.
+    /// Gives new members a slot, where they are to be drawn. The others keep theirs unless there are too few. Null when
+    /// the card is full.
     LightBuffer* Allocate(Renderer& renderer);
     LightBuffer* GetBuffer() const { return buffer_.Get(); }
 
@@ -37,20 +40,28 @@ class LightSourceGroup final {
     void Add(std::vector<T*>& list, T& light) {
         list.push_back(&light);
         light.group = this;
-        isAllocated_ = false;
+        hasChanged_ = true;
     }
     template<class T>
     void Remove(std::vector<T*>& list, T& light) {
         std::erase(list, &light);
+        if (buffer_ && light.slot >= 0) buffer_->SetRecord(uint32_t(light.slot), decltype(light.GetRecord())());
         light.group = nullptr;
         light.slot = -1;
-        isAllocated_ = false;
+        hasChanged_ = true;
     }
+    template<class Function>
+    void ForEachLight(Function function) {
+        for (LightBeamInstance* beam : beams_) function(*beam);
+        for (LightSphereInstance* sphere : spheres_) function(*sphere);
+    }
+    void CreateBuffer(Renderer& renderer);
 
     BeamCategory category_;
     std::vector<LightBeamInstance*> beams_;
     std::vector<LightSphereInstance*> spheres_;
-    bool isAllocated_ = false;
+    bool hasChanged_ = false; // members came or went
+    uint32_t capacity_ = 0;   // of the buffer and its textures
     Core::Types::Ref<LightBuffer> buffer_;
 };
 

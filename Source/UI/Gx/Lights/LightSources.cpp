@@ -55,9 +55,9 @@ LightSourceInstance& LightSources::GetInstance(Object& lamp) {
 }
 
 template<class T>
-void LightSources::Enter(T& light, const BeamCategory& category, size_t capacity) {
+void LightSources::Enter(T& light, const BeamCategory& category) {
     auto place = std::ranges::find_if(
-        groups_, [&](const auto& group) { return group->GetCategory() == category && group->GetCount() < capacity; });
+        groups_, [&](const auto& group) { return group->GetCategory() == category && !group->IsFull(); });
     if (place == groups_.end()) place = groups_.insert(place, std::make_unique<LightSourceGroup>(category));
     (*place)->Add(light);
 }
@@ -75,7 +75,7 @@ void LightSources::SetBeams(Object& lamp, std::span<const Ref<LightBeam>> beams)
     Remove(instance);
     for (const Ref<LightBeam>& beam : shining) {
         instance.beams.push_back(std::make_unique<LightBeamInstance>(beam, lamp));
-        Enter(*instance.beams.back(), instance.beams.back()->GetCategory(), BeamsPerGroup);
+        Enter(*instance.beams.back(), instance.beams.back()->GetCategory());
     }
 }
 
@@ -85,7 +85,7 @@ void LightSources::SetSphere(Object& lamp, Ref<LightSphere> sphere) {
     Remove(instance);
     if (!sphere) return;
     instance.spheres.push_back(std::make_unique<LightSphereInstance>(std::move(sphere), lamp));
-    Enter(*instance.spheres.back(), {.kind = LightBufferDescription::Kind::Spheres}, SpheresPerGroup);
+    Enter(*instance.spheres.back(), {.kind = LightBufferDescription::Kind::Spheres});
 }
 
 void LightSources::Remove(LightSourceInstance& instance) {
@@ -114,7 +114,7 @@ void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesC
             for (auto& beam : instance->beams) {
                 if (beam->GetCategory() == beam->group->GetCategory()) continue;
                 beam->group->Remove(*beam);
-                Enter(*beam, beam->GetCategory(), BeamsPerGroup);
+                Enter(*beam, beam->GetCategory());
             }
         }
     }

@@ -50,11 +50,9 @@ class LightSources final {
     uint32_t GetShadowMapCount() const { return shadowMapCount_; } ///< drawn since the start
 
   private:
-    static constexpr size_t BeamsPerGroup = MaximumLightsPerBuffer, SpheresPerGroup = MaximumLightsPerBuffer / 6;
-
     LightSourceInstance& GetInstance(Object& lamp);
     template<class T>
-    void Enter(T& light, const BeamCategory& category, size_t capacity);
+    void Enter(T& light, const BeamCategory& category);
     void Remove(LightSourceInstance& instance);
     void DrawChanges();
     bool DrawChanges(LightBeamInstance& beam, CommandBuffer& commandBuffer);

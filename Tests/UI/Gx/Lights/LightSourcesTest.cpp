@@ -2,6 +2,8 @@
 #include "UI/Gx/Lights/Lamps.h"
 #include "UI/Gx/SceneFixture.h"
 
+#include <set>
+
 namespace UI::Gx {
 namespace {
 
@@ -119,6 +121,31 @@ TEST_F(LightSourcesTest, LampsComeAndGo) {
     Update();
     EXPECT_EQ(lights.GetGroups().size(), 1u);
     EXPECT_EQ(lights.GetInstances().size(), 1u);
+}
+
+/// A zoom that crosses the bound between fine and coarse shadows must not stop the show.
+TEST_F(LightSourcesTest, LampsChangeTheirGroupWithoutTheOthers) {
+    std::vector<Ref<LightBeam>> lamps;
+    for (int i = 0; i < 12; ++i) lamps.push_back(MakeLamp({.angle = i < 6 ? 20.0f : 100.0f}));
+    LightSources& lights = GetScene().GetLights();
+    lights.SetBeams(*AddCube(), lamps);
+    Update();
+    auto widen = [&](LightBeam& lamp) {
+        Parameters parameters = lamp.GetRealTimeParameters();
+        parameters.MaxZoomPhotometry.OuterAngle = parameters.MaxZoomPhotometry.EdgeAngle = 100;
+        lamp.SetRealTimeParameters(parameters);
+        const uint32_t count = lights.GetShadowMapCount();
+        Update();
+        return lights.GetShadowMapCount() - count;
+    };
+    widen(*lamps[0]); // makes room for more
+    EXPECT_EQ(widen(*lamps[1]), 1u);
+    const LightSourceGroup& wide = *lights.GetGroups()[1];
+    EXPECT_EQ(wide.CountLitMembers(), 8u);
+    EXPECT_EQ(lights.GetGroups()[0]->CountLitMembers(), 4u);
+    std::set<int32_t> slots;
+    for (const LightBeamInstance* beam : wide.GetBeams()) slots.insert(beam->slot);
+    EXPECT_EQ(slots.size(), 8u);
 }
 
 } // namespace
