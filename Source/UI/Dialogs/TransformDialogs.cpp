@@ -67,7 +67,7 @@ class OffsetRows {
     Vector3f GetOffset() const { return GetVector(offsets_); }
     /// In degrees.
     Vector3f GetAngles() const {
-        const float angle = axis_ ? angles_[*axis_] : 0;
+        const float angle = axis_ ? angles_[*axis_] : 0.0f;
         return {axis_ == 0 ? angle : 0, axis_ == 1 ? angle : 0, axis_ == 2 ? angle : 0};
     }
     bool IsEmpty() const { return GetOffset() == Vector3f() && GetAngles() == Vector3f(); }
