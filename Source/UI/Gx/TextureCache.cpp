@@ -20,13 +20,13 @@ PixelSize LimitSize(PixelSize size) {
     return {reduce(size.width), reduce(size.height)};
 }
 
-std::vector<std::byte> GetTexels(const Image& image, PixelSize size, TextureCache::Content content) {
+/// Reduced, or one channel of it.
+std::vector<std::byte> Convert(const Image& image, PixelSize size, TextureCache::Content content) {
     using Content = TextureCache::Content;
     PixelSize imageSize{image.GetWidth(), image.GetHeight()};
     std::span<const Color> pixels = image.GetPixels();
     size_t count = size_t(size.width) * size.height;
     if (content == Content::Color || content == Content::Numbers) {
-        if (size == imageSize) return {std::as_bytes(pixels).begin(), std::as_bytes(pixels).end()};
         std::vector<std::byte> texels(count * sizeof(Color));
         if (content == Content::Color) {
             Core::Imaging::ResizeBgra(pixels.data(), imageSize, reinterpret_cast<Color*>(texels.data()), size);
@@ -62,8 +62,11 @@ Ref<Texture> TextureCache::Get(const Image& image, Content content, Mipmaps mipm
     bool hasSameSize = entry.width == image.GetWidth() && entry.height == image.GetHeight();
     if (hasSameSize && entry.revision == image.GetRevision()) return entry.texture;
 
-    PixelSize size = LimitSize({image.GetWidth(), image.GetHeight()});
-    std::vector<std::byte> texels = GetTexels(image, size, content);
+    const PixelSize imageSize{image.GetWidth(), image.GetHeight()}, size = LimitSize(imageSize);
+    std::span<const std::byte> texels = std::as_bytes(image.GetPixels());
+    std::vector<std::byte> converted;
+    const bool isWhole = content == Content::Color || content == Content::Numbers;
+    if (!isWhole || !(size == imageSize)) texels = converted = Convert(image, size, content);
     if (hasSameSize && entry.texture) {
         entry.texture->Write(texels);
     } else {
