@@ -117,15 +117,15 @@ std::vector<UniversePatchable::ChannelDetail> Smoke::GetChannelNames() const {
             {u"Variation Fine"_s, ByteRole::Low, 2, 0}};
 }
 
-void Smoke::UpdateFromDmx() {
+void Smoke::UpdateFromDmx(bool undoable) {
     std::array<uint8_t, ChannelCount> levels;
     if (!Patch.CopyLevels(levels)) return;
     float density = float(levels[0] * 256 + levels[1]) / 65535;
     float variation = float(levels[2] * 256 + levels[3]) / 65535;
     if (density == lastDensity_ && variation == lastVariation_) return;
     Document::WriteTransactionLock lock(GetDocument());
-    if (variation != lastVariation_) Variation.Set(variation, false);
-    if (density != lastDensity_) Density.Set(density, false);
+    if (variation != lastVariation_) Variation.Set(variation, undoable);
+    if (density != lastDensity_) Density.Set(density, undoable);
     lastDensity_ = density;
     lastVariation_ = variation;
 }
@@ -155,7 +155,8 @@ void Smoke::NotifyPropertyChanged(uint32_t property, Change change) {
             Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
         } else if (property == Patch.Universe.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
-            UpdateFromDmx();
+            lastDensity_ = lastVariation_ = -1;
+            UpdateFromDmx(change.undoable); // or the haze would stay away when the patch is undone
         }
         if (isAutoSize && AutoSize && !change.restoring) FitToProjectExtents(change.undoable);
         if (isSize && !fitting_) RebuildBody();

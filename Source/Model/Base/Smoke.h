@@ -57,7 +57,7 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
   private:
     static constexpr uint32_t ChannelCount = 4;
 
-    void UpdateFromDmx();
+    void UpdateFromDmx(bool undoable = false);
 
     // Hears of changes in the scene.
     DocumentNodeReferenceProperty<Base::Project> scene_{this, 0x421000};

@@ -116,6 +116,7 @@ std::unique_ptr<Actor> Actor::Create(Base::Project* project) {
         if (!part->TakesMaterial()) continue;
         Base::Material material(project);
         material.BaseColor.Load(part->GetKeys().missing);
+        if (project) project->FindOrCreateMaterial(material, true); // undo takes it off the list, too
         part->Material.SetMaterial(&material, false);
     }
     return actor;

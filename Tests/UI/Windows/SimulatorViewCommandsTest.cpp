@@ -1,0 +1,142 @@
+#include "UI/Windows/SimulatorViewCommands.h"
+
+#include "Library/ExampleRig.h"
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Selection.h"
+#include "Model/Base/TrussShape.h"
+#include "Model/Operations/AddUniversesOperation.h"
+#include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/InsertToolOperation.h"
+#include "Model/Operations/MirrorOperation.h"
+#include "Model/Operations/PatchOperation.h"
+#include "Model/Operations/TransformOperation.h"
+#include "Model/Wizards/WizardFactory.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <random>
+
+using namespace Model::Base;
+using namespace Model::Operations;
+using UI::Windows::Command;
+using UI::Windows::MainMenu;
+using UI::Windows::SimulatorViewCommands;
+
+namespace {
+
+struct PatchWithoutQuestions final : PatchOperation::PromptHandler {
+    bool ConfirmPatch(const PatchOperation&) override { return true; }
+    Overflow ResolveOverflow(const PatchOperation&, const DmxUniverse&, const DmxUniverse*) override {
+        return Overflow::ContinueUntilComplete;
+    }
+};
+
+/// Commands that need no dialog, each with how many numbers it has.
+const std::pair<Command, int32_t> Commands[] = {
+    {Command::Delete, 1},
+    {Command::Group, 1},
+    {Command::Ungroup, 1},
+    {Command::ReleaseFromGroup, 1},
+    {Command::Unpatch, 1},
+    {Command::RemoveFilters, 1},
+    {Command::RemoveGobos, 1},
+    {Command::ReplaceWithTruss, int32_t(TrussType::GetAll().size())},
+    {Command::ClearPlotAdjustments, 1},
+    {Command::MapMaterial, 1},
+    {Command::MapToExtents, 1},
+    {Command::ResetMapping, 1},
+    {Command::HideDistractingEdges, 1},
+    {Command::ConvertLinesToPipes, 1},
+    {Command::Split, 1},
+    {Command::Insert, int32_t(Model::Wizards::WizardFactory::GetKinds().size())},
+    {Command::InsertTruss, int32_t(TrussType::GetAll().size())},
+    {Command::InsertTool, int32_t(InsertToolOperation::GetKinds().size())},
+    {Command::ViewType, 4},
+    {Command::StoreCamera, 3},
+    {Command::ToggleViewOption, 7},
+};
+
+} // namespace
+
+/// Whatever users do to a show, one step back gives the show that was there before, and one step forward the new one.
+TEST(SimulatorViewCommandsTest, EverythingCanBeUndone) {
+    std::unique_ptr<Project> project = Library::MakeExampleRig();
+    SimulatorView& view = *project->SimulatorViews[0];
+    const std::string path = testing::TempDir() + "undo" + std::to_string(getpid()) + ".q7p";
+    const auto filePath = Core::Types::String::FromNative(path);
+    auto save = [&] {
+        EXPECT_TRUE(ProjectFile::Save(*project, filePath));
+        std::ifstream file(path, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    std::mt19937 random(3);
+    auto getPoint = [&] {
+        auto next = [&] { return float(random() % 40) / 4 - 5; };
+        return Core::Types::Composite::Vector3f(next(), next(), next());
+    };
+    const SimulatorViewCommands::Context context{*project, view, {}, getPoint, {}};
+    PatchWithoutQuestions prompt;
+    // The haze fills the stage from the first edit on.
+    SimulatorViewCommands::Run(context, {Command::Insert, 0});
+    std::string before = save();
+    const std::pair<const char*, std::function<void()>> others[] = {
+        {"duplicate", [&] { Selection::DuplicateSelected(*project, getPoint(), getPoint(), {}, 2); }},
+        {"mirror",
+         [&] {
+             MirrorOperation::Run(*project, getPoint(), {1, 0, 0}, {0, 1, 0});
+         }},
+        {"number units", [&] { Selection::AssignSequentialUnits(*project); }},
+        {"number channels", [&] { Selection::AssignSequentialChannels(*project); }},
+        {"number circuits", [&] { Selection::AssignSequentialCircuits(*project); }},
+        {"add a universe", [&] { AddUniversesOperation::Run(*project, 1, 7); }},
+        {"remove a universe",
+         [&] {
+             if (project->DmxUniverses.GetCount()) project->DmxUniverses.Remove(project->DmxUniverses[0]);
+         }},
+        {"patch",
+         [&] {
+             if (project->DmxUniverses.IsEmpty()) return;
+             project->PatchStartAddress.Set(project->DmxUniverses[0], 3, false);
+             before = save();
+             PatchOperation(*project, GetSelectionUniversePatchablesOperation::Run(*project)).Run(prompt);
+         }},
+    };
+    for (int step = 0; step < 120; ++step) {
+        for (Object* object : project->Objects) object->SetSelected(random() % 8 == 0);
+        const uint64_t state = project->GetUndo().GetState();
+        std::string name;
+        if (random() % 3 == 0) {
+            const auto& [title, run] = others[random() % std::size(others)];
+            name = title;
+            run();
+        } else {
+            const auto& [command, count] = Commands[random() % std::size(Commands)];
+            MainMenu::Choice choice{command, int32_t(random() % uint32_t(count))};
+            name = "command " + std::to_string(int(command)) + ", " + std::to_string(choice.number);
+            auto mask = SimulatorViewCommands::GetMask(*project, view);
+            if (SimulatorViewCommands::GetState(*project, view, mask, choice) < MainMenu::Enabled) continue;
+            SimulatorViewCommands::Run(context, choice);
+        }
+        std::string after = save();
+        if (project->GetUndo().GetState() == state) {
+            EXPECT_EQ(after == before, true) << name << " changed something that can't be undone";
+            before = after;
+            continue;
+        }
+        project->GetUndo().Undo();
+        EXPECT_EQ(project->GetUndo().GetState(), state) << name << " took several steps";
+        EXPECT_TRUE(save() == before) << step << ": " << name << " was not undone";
+        project->GetUndo().Redo();
+        EXPECT_TRUE(save() == after) << step << ": " << name << " was not redone";
+        before = after;
+    }
+    // And all of it comes back from the file.
+    ProjectDeserializationContext reading;
+    LoadResult result;
+    project = ProjectFile::Load(reading, filePath, result);
+    ASSERT_TRUE(project);
+    EXPECT_TRUE(save() == before);
+    std::filesystem::remove(path);
+}
