@@ -134,6 +134,7 @@ constexpr Entry OptionEntries[] = {
     {Command::ToolPane, u"LayersPane", 0, 1},
     {Command::ToolPane, u"LayerSetsPane", 0, 2},
     {Command::ToolPane, u"ScenesPane", 0, 3},
+    {Command::ToolPane, u"MaterialsPane", 0, 6},
     {Command::ToolPane, u"MediaPlayersPane", 0, 4},
     {Command::ToolPane, u"VideoInputsPane", 0, 5},
     Separator,

@@ -4,6 +4,7 @@
 #include "Core/Windows/Controls/Static.h"
 #include "Model/Base/MediaPlayer.h"
 #include "UI/Dialogs/MediaRequest.h"
+#include "UI/Support/CountCell.h"
 #include "UI/Support/LabelProperty.h"
 #include "UI/Support/PatchUIProperty.h"
 #include "UI/Support/StreamCell.h"
@@ -20,21 +21,7 @@ namespace {
 
 constexpr DocumentPropertiesTrigger::Property FileLists[] = {{0, 0x330001}, {0, 0x3D0001}};
 
-/// Frames of laser shows in a second.
-class LaserRateCell final : public Support::ValueUIProperty<uint32_t> {
-  public:
-    LaserRateCell(const String& name, DocumentProperty& bound, PropertyHandler* handler)
-        : ValueUIProperty(name, bound, handler) {}
-
-  private:
-    Editors GetBoundEditor() const override { return Editors::Integer; }
-    String GetBoundText() const override { return String::FromInteger(int32_t(bound_.Get())); }
-    bool TakeText(const String& text) override {
-        constexpr int32_t Highest = 240;
-        Enter(uint32_t(std::clamp(Types::IntProperty::Parse(text), 1, Highest)));
-        return true;
-    }
-};
+constexpr int32_t HighestLaserRate = 240; // frames per second
 
 class SizeCell final : public Support::ValueUIProperty<uint32_t> {
   public:
@@ -133,7 +120,7 @@ std::unique_ptr<ItemRow> MediaPlayersToolPane::MakeRow(DocumentNode& item) {
     row->AddCell<Support::StreamNameCell>(player.Name);
     row->AddCell<Support::UniversePatchUIProperty>(player.Patch);
     row->AddCell<SizeCell>(player.OutputResolution);
-    row->AddCell<LaserRateCell>(player.ILDAFrameRate);
+    row->AddCell<Support::CountCell>(player.ILDAFrameRate, HighestLaserRate);
     return row;
 }
 

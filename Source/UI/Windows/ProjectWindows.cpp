@@ -3,6 +3,7 @@
 #include "Model/Base/DmxUniverse.h"
 #include "UI/Windows/LayerSetsToolPane.h"
 #include "UI/Windows/LayersToolPane.h"
+#include "UI/Windows/MaterialsToolPane.h"
 #include "UI/Windows/MediaPlayersToolPane.h"
 #include "UI/Windows/ScenesToolPane.h"
 #include "UI/Windows/UniverseWindow.h"
@@ -51,6 +52,9 @@ void ProjectWindows::Show(Pane pane) {
         break;
     case Pane::VideoInputs:
         opened = VideoInputsToolPane::Open(owner_, project_);
+        break;
+    case Pane::Materials:
+        opened = MaterialsToolPane::Open(owner_, project_);
         break;
     }
     if (opened) shown = *opened;

@@ -22,9 +22,9 @@ class ProjectWindows {
 
     WindowHandle GetOwner() const { return owner_; }
     // What is open already comes to the top.
-    enum class Pane : uint8_t { Universes, Layers, LayerSets, Scenes, MediaPlayers, VideoInputs };
-    static constexpr Pane Panes[] = {Pane::Universes, Pane::Layers,       Pane::LayerSets,
-                                     Pane::Scenes,    Pane::MediaPlayers, Pane::VideoInputs};
+    enum class Pane : uint8_t { Universes, Layers, LayerSets, Scenes, MediaPlayers, VideoInputs, Materials };
+    static constexpr Pane Panes[] = {Pane::Universes,    Pane::Layers,      Pane::LayerSets, Pane::Scenes,
+                                     Pane::MediaPlayers, Pane::VideoInputs, Pane::Materials};
     void Show(Pane pane);
     std::vector<Pane> GetShown() const;
     void ShowUniverse(DmxUniverse& universe, UniverseView::Options options);

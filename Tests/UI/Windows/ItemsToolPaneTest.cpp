@@ -2,6 +2,7 @@
 #include "Model/Base/Layer.h"
 #include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/TextureGenerator.h"
 #include "Model/Base/Truss.h"
 #include "Support/WindowDriver.h"
 #include "UI/Windows/ProjectWindows.h"
@@ -60,6 +61,45 @@ TEST(ItemsToolPaneTest, LayersAreMadeAndTakeTheSelection) {
     EXPECT_FALSE(truss.Layer);
     EXPECT_TRUE(set.Members.IsEmpty());
     driver.Settle();
+    windows.reset();
+    owner->Destroy();
+    driver.Settle();
+}
+
+TEST(ItemsToolPaneTest, WhatHasAMaterialFollowsIt) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    auto added = std::make_unique<Truss>(project.get());
+    Truss& truss = *added;
+    project->Objects.Add(std::move(added));
+    truss.SetSelected(true);
+    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
+    owner->Show();
+    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
+    windows->Show(ProjectWindows::Pane::Materials);
+    driver.Settle();
+    auto choose = [&](const char* action) {
+        driver.Then([&, action] { driver.Click(action); });
+        driver.Click("More");
+        driver.Settle();
+    };
+    driver.Click("Add");
+    driver.Type("Steel");
+    driver.Press("Return");
+    choose("Apply");
+    const MaterialProperty& shown = truss.Material;
+    ASSERT_TRUE(shown.Material);
+    EXPECT_EQ(shown.Material->Name, u"Steel");
+    project->Materials[0]->Metallic.Set(1);
+    EXPECT_EQ(shown.Material->Metallic, 1);
+
+    choose("Matrix");
+    ASSERT_EQ(project->TextureGenerators.GetCount(), 1u);
+    EXPECT_EQ(shown.Material->TextureGenerator.Get(), project->TextureGenerators[0]);
+    driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Materials");
+    choose("Matrix");
+    EXPECT_TRUE(project->TextureGenerators.IsEmpty());
+    EXPECT_FALSE(shown.Material->TextureGenerator);
     windows.reset();
     owner->Destroy();
     driver.Settle();
