@@ -13,6 +13,8 @@ class Object;
 struct PixelGrid {
     Core::Types::Composite::Vector2f cell = {}; ///< metres; 0 without any pixels
     float luminance = 0;                        ///< of a lit pixel that shows white, in cd/m2
+    Core::Types::Composite::Vector2f size = {}; ///< metres, of the whole surface
+    float meanLuminance = 0;                    ///< of the whole surface when it shows white
     /// White where a cell shines.
     Core::Types::Ref<Core::Imaging::Image> mask = {};
     /// Black where one sees through the surface; null for one without holes.

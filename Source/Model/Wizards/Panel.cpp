@@ -77,6 +77,8 @@ void Panel::UpdatePixels() {
     using enum PanelMasks::Kinds;
     pixels_ = {.cell = hasPixels ? Vector2f{1 / columns, 1 / rows} : Vector2f(),
                .luminance = Intensity * Luminance / litPart,
+               .size = {Width, Height},
+               .meanLuminance = hasPixels ? Intensity * Luminance : 0,
                .mask = masks.Get(Pixel, pixelWidth, pixelHeight),
                .strips =
                    hasGaps ? masks.Get(StripGaps, PixelStripGapWidth * columns, PixelStripGapHeight * rows) : nullptr};

@@ -83,6 +83,7 @@ class GlobalResources final {
     const Program heatmapOmniShading = LoadFS("HeatmapOmniShading");
     const Program heatmapProcessing = LoadFS("HeatmapProcessing");
     const Program fillLightClusterLightSource = LoadFS("FillLightClusterLightSource");
+    const Program fillLightClusterBody = LoadFS("FillLightClusterBody");
     const Program deferredFillLightShading = LoadFS("DeferredFillLightShading");
     const Program volumetricFillLighting = LoadFS("VolumetricFillLighting");
     const Program volumetricTransparentFillLighting = LoadFS("VolumetricTransparentFillLighting");

@@ -97,8 +97,9 @@ void ProjectRenderer::Prepare(uint32_t time, bool isLit) {
     areLightsOutdated_ |= hasChanged_;
     if (hasChanged_ || (isNewTick && bodies_.HasLiveMaterials())) UpdateBodies();
     if (!isLit || (std::exchange(lightTime_, time) == time && !areLightsOutdated_)) return;
-    lights_->Update(GetLightFilter(), areLightsOutdated_);
-    fillLights_->Update(*lights_, areLightsOutdated_);
+    const Model::Base::FilterSet* filter = GetLightFilter();
+    lights_->Update(filter, areLightsOutdated_);
+    fillLights_->Update(*lights_, bodies_, filter, areLightsOutdated_);
     areLightsOutdated_ = false;
 }
 

@@ -73,6 +73,10 @@ class LightBeamInstance final {
     float GetEdgeAngle() const;
     float GetApertureSize() const { return apertureSize_; }
     Vector2f GetEmitterSize() const;
+    /// In the middle of the beam, so many metres from the lens.
+    Vector3f GetPointInBeam(float distance) const {
+        return apertureCenter_ + (farCenter_ - apertureCenter_).Normalized() * distance;
+    }
     /// From the lens to the world: X is to the right in the beam's picture, Y up, Z where it shines.
     Matrix4f GetLensMatrix() const;
     const Matrix4f& GetShadowView() const { return viewMatrix_; }

@@ -153,11 +153,12 @@ void DrawHaze(Frame& frame) {
     const FillLights& fillLights = frame.scene.GetFillLights();
     const bool isFilled = frame.HasFillLight() && !fillLights.IsEmpty();
     auto isSeen = [](const auto& group) { return group->HasLitMember() && !group->GetCategory().IsLaser(); };
-    if (std::ranges::none_of(groups, isSeen)) return;
+    const bool hasBeams = std::ranges::any_of(groups, isSeen);
+    if (!hasBeams && !isFilled) return;
     const VolumetricParameters parameters = GetVolumetricParameters(frame);
     if (parameters.smokeCount == 0) return;
     // Haze without structure looks the same while it drifts.
-    const bool drifts = frame.scene.GetProject().RenderingSettings->TimeFactor != 0;
+    const bool drifts = hasBeams && frame.scene.GetProject().RenderingSettings->TimeFactor != 0;
     frame.isMoving |=
         drifts && std::any_of(parameters.smokeParameters, parameters.smokeParameters + parameters.smokeCount,
                               [](const auto& smoke) { return smoke.y < 1; });

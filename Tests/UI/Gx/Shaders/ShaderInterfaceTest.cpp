@@ -79,6 +79,7 @@ const BlockLayout Layouts[] = {
     {"TransparentShadingBasePassFS", -1, 19, "ambientLightColor 0 viewportScaling 16"},
     {"DeferredReflectionsFS", -1, 19, "plane 0"},
     {"FillLightClusterLightSourceFS", -1, 19, "color 0 textureIndex 16 textureLevel 20"},
+    {"FillLightClusterBodyFS", -1, 19, "color 0 panelCount 16 panels[0] 32"},
     {"FillParameters", -1, 20, "fillPositions[0] 0 fillCount 256 fillAmount 260"},
     {"HeatmapProcessingFS", -1, 19, "Scaling 0 Min 8 Max 12"},
     {"PostBloomDownscaleFS", -1, 19, "bloomAmount 0"},
