@@ -58,8 +58,8 @@ float GetLength(const Communication::Base::LaserImage& image) {
 Layout GetLayout(const Model::Base::LightBeam& beam) {
     ApertureFamily family = Model::Base::GetApertureFamily(beam.ApertureType);
     if (beam.Configurations.size() > 1) return beam.Symmetric ? Layout::Any : Layout::Multi;
-    // A screen has a picture whatever its shape.
-    if (beam.EmissionKind == Emission::VideoSurface) return Layout::Single;
+    // Projectors, screens and lasers have a picture whatever the shape of their lens.
+    if (beam.EmissionKind > Emission::Light) return Layout::Single;
     if (family == ApertureFamily::Rectangle && !beam.Symmetric) return Layout::Multi;
     return family == ApertureFamily::Ring ? Layout::Any : Layout::Single;
 }

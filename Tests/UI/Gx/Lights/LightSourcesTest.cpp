@@ -84,6 +84,21 @@ TEST_F(LightSourcesTest, PrismsShareTheLight) {
     EXPECT_EQ(ReadColor(lights, 5 / 6.0f, 0.5f), (Vector3f{0.5f, 0.5f, 0.5f}));
 }
 
+TEST_F(LightSourcesTest, ProjectorsShowTheirPictureThroughAnyLens) {
+    Ref<LightBeam> lamp = MakeLamp({.source = {.apertureType = 1,
+                                               .configurations = {{.DimA = 0.16f, .DimB = 0.09f, .Cell = 1}},
+                                               .emission = LightBeam::Emission::Projector,
+                                               .pictureAspect = 2}});
+    auto video = Core::Imaging::Image::CreateWithNewId(2, 1, false);
+    video->GetPixels()[0] = Core::Types::Color::White();
+    video->GetPixels()[1] = Core::Types::Color(0, 0, 0);
+    lamp->SetPictures(video, nullptr);
+    const LightSources& lights = Show(lamp);
+    EXPECT_EQ(ReadColor(lights, 0.25f, 0.5f), (Vector3f{1, 1, 1}));
+    EXPECT_EQ(ReadColor(lights, 0.75f, 0.5f), Vector3f());
+    EXPECT_EQ(ReadColor(lights, 0.25f, 0.1f), Vector3f());
+}
+
 TEST_F(LightSourcesTest, BodiesThrowShadows) {
     Prop* cube = AddCube({0.5f, 0, 0});
     Ref<LightBeam> lamp = MakeLamp({.transformation = Matrix4f::Translation(0, 5, 0)});
