@@ -78,6 +78,7 @@ constexpr Entry ObjectEntries[] = {
     {Command::HideDistractingEdges, u"HideDistractingEdgesAction"},
     {Command::ConvertLinesToPipes, u"ConvertLinesToPipesAction"},
     {Command::MapMaterial, u"MapMaterialAction"},
+    {Command::SelectMappingRegion, u"SelectMappingRegion"},
     {Command::MapToExtents, u"MapMappingToExtentsAction"},
     {Command::ResetMapping, u"ResetMappingAction"},
     {Command::ClearPlotAdjustments, u"ClearPlotAdjustmentsAction"},

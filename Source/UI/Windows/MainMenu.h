@@ -49,6 +49,7 @@ enum class Command : uint8_t {
     Unpatch,
     ClearPlotAdjustments,
     MapMaterial,
+    SelectMappingRegion,
     MapToExtents,
     ResetMapping,
     HideDistractingEdges,

@@ -8,6 +8,7 @@
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Information.h"
+#include "Model/Base/MappingRegion.h"
 #include "Model/Base/Selection.h"
 #include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/AssignOperations.h"
@@ -135,8 +136,8 @@ void ShowInformation(Project& project, Core::Windows::WindowHandle window) {
                      MessageBox::Icon::Information, {Translate(u"Common"_s, u"Close"_s)});
 }
 
-/// Lays the pictures over the whole selection, as the view sees it.
-void MapToExtents(Project& project, const SimulatorView& view) {
+/// Lays the pictures, or a region of them, over the whole selection, as the view sees it.
+void MapToExtents(Project& project, const SimulatorView& view, const MappingRegion* region) {
     using Core::Types::Composite::Matrix4f;
     const Matrix4f toView = view.Camera->GetViewMatrix();
     Matrix4f toScene = toView;
@@ -147,8 +148,15 @@ void MapToExtents(Project& project, const SimulatorView& view) {
     const Vector3f size = extent.GetSize(), corner = extent.minimum;
     // Flat things that are seen from the side have no width for a picture.
     if (!(size.x > 0 && size.y > 0)) return;
+    Matrix4f toRegion;
+    const MappingRegion::NormalizedRect rect = region ? region->GetNormalizedRect() : MappingRegion::NormalizedRect();
+    if (rect.valid) {
+        // Regions are measured from the top.
+        toRegion = Matrix4f::Translation(-rect.left, rect.bottom - 1, 0) *
+                   Matrix4f::Scaling(1 / (rect.right - rect.left), 1 / (rect.bottom - rect.top), 1);
+    }
     SetMaterialMappingTransformationOperation::Run(project, StateFilter::Selected,
-                                                   Matrix4f::Scaling(size.x, size.y, 1) *
+                                                   toRegion * Matrix4f::Scaling(size.x, size.y, 1) *
                                                        Matrix4f::Translation(corner.x, corner.y, corner.z) * toScene);
 }
 
@@ -237,6 +245,8 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(mask.IsEnabled(SelectionCommand::DropGobo));
     case Command::Wheels:
         return enableIf(mask.IsEnabled(SelectionCommand::DropFrameList));
+    case Command::SelectMappingRegion:
+        return enableIf(mask.IsEnabled(SelectionCommand::MapMaterial) && !project.MappingRegions.IsEmpty());
     case Command::MapToExtents:
         return enableIf(mask.IsEnabled(SelectionCommand::MapMaterial));
     case Command::ReplaceWithFixture:
@@ -285,7 +295,7 @@ static void Patch(Project& project, Core::Windows::WindowHandle window) {
 }
 
 bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice) {
-    auto& [project, view, window, getInsertionPoint, anchor, isPlotOnly, library] = context;
+    auto& [project, view, window, getInsertionPoint, anchor, isPlotOnly, library, mappingRegion] = context;
     Camera& camera = *view.Camera.Get();
     const auto [command, number] = choice;
     switch (command) {
@@ -368,7 +378,7 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         Dialogs::WheelsDialog::Run(window, project);
         break;
     case Command::MapToExtents:
-        MapToExtents(project, view);
+        MapToExtents(project, view, mappingRegion);
         break;
     case Command::InsertTruss:
         InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], getInsertionPoint());

@@ -28,6 +28,7 @@ class SimulatorViewCommands {
         Vector3f anchor;         ///< about which the selection is turned
         bool isPlotOnly = false; ///< edits leave the scene as it is
         const Library::Archive* library = nullptr;
+        const Model::Base::MappingRegion* mappingRegion = nullptr; ///< null for whole textures
     };
     /// False for commands that are not the view's.
     static bool Run(const Context& context, MainMenu::Choice choice);

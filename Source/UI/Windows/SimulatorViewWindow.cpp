@@ -1,5 +1,7 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
+#include "Core/Translation.h"
+#include "Model/Base/MappingRegion.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/Smoke.h"
 #include "Model/Operations/GetExtentOperation.h"
@@ -11,6 +13,7 @@
 namespace UI::Windows {
 
 using namespace Core::Windows;
+using Core::operator""_s;
 using Core::Types::Color;
 using Core::Types::Ref;
 using Core::Types::Composite::Matrix4f;
@@ -81,6 +84,13 @@ Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
                            .transformation = *preview};
     }
     options.showsMaterialMapping = IsMappingMaterial();
+    if (IsMappingMaterial()) {
+        Document::ReadTransactionLock lock(&project_);
+        const MappingRegion* region = widgets_.GetMappingRegion();
+        const MappingRegion::NormalizedRect rect =
+            region ? region->GetNormalizedRect() : MappingRegion::NormalizedRect();
+        if (rect.valid) options.mappingRegion = {rect.left, rect.top, rect.right, rect.bottom};
+    }
     options.focusPlanes = GetNavigator().GetFocusPlanes();
     options.palette.statusText = environment_.configuration.NavigatorColor.GetValue();
     options.palette.selection = environment_.configuration.SelectionColor.GetValue();
@@ -206,9 +216,33 @@ bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
         Dialogs::RenderImageDialog::Run(*this, environment_, *view_);
         return true;
     }
+    if (choice.command == Command::SelectMappingRegion) {
+        ChooseMappingRegion();
+        return true;
+    }
     if (!SimulatorViewCommands::Run(GetCommandContext(), choice)) return false;
     if (choice.command == Command::MapMaterial) SetMappingMaterial(true);
     return true;
+}
+
+/// The navigator then holds that part of the selected objects' textures.
+void SimulatorViewWindow::ChooseMappingRegion() {
+    const MappingRegion* current = widgets_.GetMappingRegion();
+    std::vector<std::pair<std::unique_ptr<UserAction>, const MappingRegion*>> items;
+    auto add = [&](const Core::Types::String& name, const MappingRegion* region) {
+        items.emplace_back(std::make_unique<UserAction>(name, true), region);
+        items.back().first->SetChecked(region == current);
+    };
+    add(Core::Translate(u"SimulatorView"_s, u"WholeTexture"_s), nullptr);
+    for (const MappingRegion* region : project_.MappingRegions) add(region->Name, region);
+    Menu menu;
+    for (const auto& item : items) menu.AddAction(item.first.get());
+    const UserAction* chosen = menu.Show(*this);
+    for (const auto& [action, region] : items) {
+        if (action.get() != chosen) continue;
+        Run(Command::MapMaterial, 0);
+        widgets_.SetMappingMaterial(true, region);
+    }
 }
 
 SimulatorViewCommands::Context SimulatorViewWindow::GetCommandContext() {
@@ -218,7 +252,8 @@ SimulatorViewCommands::Context SimulatorViewWindow::GetCommandContext() {
             [this] { return FindInsertionPoint(); },
             GetNavigator().GetSelection().anchor,
             GetNavigator().IsPlotOnly(),
-            environment_.library};
+            environment_.library,
+            widgets_.GetMappingRegion()};
 }
 
 void SimulatorViewWindow::Run(Command command, int32_t number) {

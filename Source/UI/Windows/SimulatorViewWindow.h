@@ -72,6 +72,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     Gx::ViewportOptions GetOptions() const;
     Core::Types::Composite::Vector3f FindInsertionPoint();
     SimulatorViewCommands::Context GetCommandContext();
+    void ChooseMappingRegion();
 
     Environment environment_;
     Model::Base::Project& project_;

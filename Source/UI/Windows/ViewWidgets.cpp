@@ -1,6 +1,7 @@
 #include "UI/Windows/ViewWidgets.h"
 
 #include "Core/Concurrency/ViewGate.h"
+#include "Model/Base/MappingRegion.h"
 #include "Model/Base/Project.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetExtentOperation.h"
@@ -154,8 +155,9 @@ void ViewWidgets::Refresh() {
     if (pane_->Refresh() || blinks) requestFrame_();
 }
 
-void ViewWidgets::SetMappingMaterial(bool isMapping) {
+void ViewWidgets::SetMappingMaterial(bool isMapping, const MappingRegion* region) {
     isMappingMaterial_ = isMapping;
+    mappingRegion_ = region ? region->GetIdentifier() : Core::Types::Uuid();
     isChoiceOutdated_ = false;
     areCapabilitiesOutdated_ = true;
     Document::ReadTransactionLock lock(&project_);
@@ -163,9 +165,14 @@ void ViewWidgets::SetMappingMaterial(bool isMapping) {
     requestFrame_();
 }
 
+const MappingRegion* ViewWidgets::GetMappingRegion() const {
+    return isMappingMaterial_ ? project_.MappingRegions.FindItem(mappingRegion_) : nullptr;
+}
+
 Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
     if (isMappingMaterial_) {
-        return Model::Operations::GetMaterialMappingExtentOperation::Run(project_, StateFilter::Selected, nullptr);
+        return Model::Operations::GetMaterialMappingExtentOperation::Run(project_, StateFilter::Selected,
+                                                                         GetMappingRegion());
     }
     GetExtentOperation measure(StateFilter::Selected, {.view = {.view = view_->GetAlignedViewAxis(),
                                                                 .space = view_->GetModelSpace(),

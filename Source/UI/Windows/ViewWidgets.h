@@ -32,7 +32,10 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     /// The navigator then changes how the selected objects' textures lie on them. Lasts until something else is
     /// selected.
     bool IsMappingMaterial() const { return isMappingMaterial_; }
-    void SetMappingMaterial(bool isMapping);
+    /// The region, if any, is the part of the textures that the navigator holds.
+    void SetMappingMaterial(bool isMapping, const Model::Base::MappingRegion* region = nullptr);
+    /// Null for whole textures. Only under the document's lock.
+    const Model::Base::MappingRegion* GetMappingRegion() const;
 
     bool IsControlPaneShown() const { return pane_->IsVisible(); }
     void ShowControlPane(bool shown);
@@ -80,6 +83,7 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     };
     std::optional<ViewState> viewState_;
     bool isMappingMaterial_ = false;
+    Core::Types::Uuid mappingRegion_;
     Vector2i size_;
     Support::GxUiWindow* hovered_ = nullptr; ///< only to be compared
     uint32_t lastFrame_ = 0;

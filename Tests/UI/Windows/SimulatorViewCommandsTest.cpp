@@ -2,15 +2,18 @@
 
 #include "Library/ExampleRig.h"
 #include "Model/Base/DmxUniverse.h"
+#include "Model/Base/MappingRegion.h"
 #include "Model/Base/ProjectFile.h"
 #include "Model/Base/Selection.h"
 #include "Model/Base/TrussShape.h"
 #include "Model/Operations/AddUniversesOperation.h"
+#include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/MirrorOperation.h"
 #include "Model/Operations/PatchOperation.h"
 #include "Model/Operations/TransformOperation.h"
+#include "Model/Wizards/Box.h"
 #include "Model/Wizards/WizardFactory.h"
 
 #include <filesystem>
@@ -139,4 +142,28 @@ TEST(SimulatorViewCommandsTest, EverythingCanBeUndone) {
     ASSERT_TRUE(project);
     EXPECT_TRUE(save() == before);
     std::filesystem::remove(path);
+}
+
+TEST(SimulatorViewCommandsTest, FitsARegionOfTheTextureToTheSelection) {
+    std::unique_ptr<Project> project = Project::Create();
+    std::unique_ptr<SimulatorView> front = SimulatorView::Create(project.get(), 1, {0, 0, 30}, {});
+    auto* box = new Model::Wizards::Box(project.get());
+    project->Objects.Insert(std::unique_ptr<Object>(box));
+    Material material(project.get());
+    box->GetParts()[0]->Material.SetMaterial(&material, false);
+    box->SetSelected(true);
+    MappingRegion region(project.get());
+    region.XOffset.Load(480);
+    region.Width.Load(960);
+    region.Height.Load(540);
+    SimulatorViewCommands::Run(
+        {*project, *front, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}, false, nullptr, &region},
+        {Command::MapToExtents, 0});
+    auto part = GetMaterialMappingExtentOperation::Run(*project, StateFilter::Selected, &region);
+    auto whole = GetMaterialMappingExtentOperation::Run(*project, StateFilter::Selected, nullptr);
+    EXPECT_NEAR(part.GetSize().x, 2, 1e-4f);
+    EXPECT_NEAR(part.GetSize().y, 2, 1e-4f);
+    EXPECT_NEAR(whole.GetSize().x, 4, 1e-4f);
+    EXPECT_NEAR(part.GetCentre().x, whole.GetCentre().x, 1e-4f);
+    EXPECT_NEAR(part.GetCentre().y, whole.GetCentre().y + 1, 1e-4f) << "the upper half";
 }
