@@ -12,7 +12,8 @@ void main() {
     uvec2 cluster = GetCluster(gl_FragCoord.xy / viewportSize, gl_FragCoord.z);
     if (cluster.y == 0) discard;
 
-    Material body = Material(surface.baseColor.rgb * GetOpacity(surface), surface.isFluorescent ? 0 : surface.metallic,
+    // Where its picture has a hole, there is nothing that could shine.
+    Material body = Material(surface.baseColor.rgb * material.baseColor.a, surface.isFluorescent ? 0 : surface.metallic,
                              surface.isFluorescent ? surface.metallic : 0, max(surface.roughness, 0.02));
     // Screens for projection from behind show the light of the other side.
     vec3 throughout = surface.baseColor.rgb * (max(material.backprojection, 0) / Pi);
@@ -25,5 +26,5 @@ void main() {
         sum += facing > 0 ? GetResponse(body, surface.normal, toCamera, toLight) * Fluoresce(body, light)
                           : throughout * -facing * light;
     }
-    target = vec4(sum, 1);
+    target = vec4(sum * surface.baseColor.a, 1);
 }
