@@ -52,7 +52,9 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         const auto parameterCount = Support::CountParameters(*first_);
         if (!own.empty() || parameterCount) list_->AddHeading(GetPhrase(u"Kind"));
         auto isAlike = [this](const Object& object) { return object.GetClassCode() == first_->GetClassCode(); };
-        for (const Support::ObjectCell& cell : own) AddCell(cell.make, isAlike);
+        for (const Support::ObjectCell& cell : own) {
+            cell.heading ? list_->AddHeading(GetPhrase(cell.heading)) : AddCell(cell.make, isAlike);
+        }
         if (auto* symbol = Support::PlotSymbolCell::Find(*first_)) {
             cells_.push_back(
                 std::make_unique<Support::PlotSymbolCell>(GetPhrase(u"PlotSymbol"), project_, *symbol, library_));
@@ -61,7 +63,11 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         for (size_t i = 0; i < parameterCount; ++i) {
             AddCell([i](Object& object) { return Support::MakeParameterCell(object, i); }, isAlike);
         }
-        if (first_->GetObjectType() == ObjectType::Fixture) AddControllers(static_cast<Fixture&>(*first_));
+        if (first_->GetObjectType() == ObjectType::Fixture) {
+            AddControllers(static_cast<Fixture&>(*first_));
+        } else if (auto* patchable = dynamic_cast<UniversePatchable*>(first_); patchable && objects_.size() == 1) {
+            AddAddress(*patchable->GetPatchProperty());
+        }
         AddSurfaces();
         layout_.AddWindow(*list_, list_->GetPreferredSize(), {1, 1});
         const String close = Translate(u"Common"_s, u"Close"_s);
@@ -99,11 +105,13 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
                     isSameType);
             // Several fixtures get their addresses one after the other, which is another command.
             if (objects_.size() > 1) continue;
-            auto patch = std::make_unique<Support::UniversePatchUIProperty>(GetPhrase(u"Address"),
-                                                                            fixture.Controllers[i]->Patch);
-            list_->AddProperty(*patch);
-            cells_.push_back(std::move(patch));
+            AddAddress(fixture.Controllers[i]->Patch);
         }
+    }
+
+    void AddAddress(UniversePatchProperty& patch) {
+        cells_.push_back(std::make_unique<Support::UniversePatchUIProperty>(GetPhrase(u"Address"), patch));
+        list_->AddProperty(*cells_.back());
     }
 
     // --- surfaces ---

@@ -1,12 +1,6 @@
 #include "UI/Support/ObjectCells.h"
 
-#include "Core/Translation.h"
 #include "Model/Base/Camera.h"
-#include "Model/Base/Fixtures/EffectFixture.h"
-#include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
-#include "Model/Base/Fixtures/LightingShape.h"
-#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/Measure.h"
@@ -20,64 +14,19 @@
 #include "Model/Base/Truss.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
-#include "Model/Wizards/Actor.h"
-#include "Model/Wizards/Polygon.h"
+#include "Model/Wizards/Wizard.h"
+#include "UI/Support/CellRows.h"
 #include "UI/Support/ReferenceUIProperty.h"
-#include "UI/Support/StreamCell.h"
 
 namespace UI::Support {
 
 using namespace Model::Base;
-using Core::operator""_s;
-using Core::Translate;
-using Core::Types::Expression;
-using Core::Types::String;
-using Model::Wizards::Parameter;
-using Model::Wizards::ParameterBase;
+using namespace CellRows;
 using Model::Wizards::Wizard;
-using Cell = std::unique_ptr<UIProperty>;
-
-static String GetPhrase(const String& phrase) {
-    return Translate(u"Object"_s, phrase);
-}
 
 // --- values ---
 
 namespace {
-
-constexpr int32_t MaximumChannel = 65'535;
-
-Cell MakeCell(const String& name, DocumentProperty<String>& property, int32_t) {
-    return std::make_unique<StringUIProperty>(name, property);
-}
-Cell MakeCell(const String& name, DocumentProperty<bool>& property, int32_t) {
-    return std::make_unique<CheckBoxUIProperty>(name, property);
-}
-Cell MakeCell(const String& name, DocumentProperty<int32_t>& property, int32_t maximum) {
-    return std::make_unique<Int32UIProperty>(name, property, 0, maximum, nullptr, true);
-}
-Cell MakeCell(const String& name, DocumentProperty<float>& property, int32_t unit) {
-    const float maximum = unit == Expression::Percentage ? 1 : 0; // equal bounds are none
-    return std::make_unique<ExpressionUIProperty>(name, property, unit, 0.0f, maximum);
-}
-
-template<class Owner, class T>
-std::type_identity<Owner> GetOwner(DocumentProperty<T> Owner::*);
-
-struct Phrase {
-    char16_t text[24] = {};
-    template<size_t Size>
-    constexpr Phrase(const char16_t (&literal)[Size]) {
-        std::copy_n(literal, Size, text);
-    }
-};
-
-/// For a number, the last argument is its maximum, for physical values their unit.
-template<Phrase Name, auto Member, int32_t Kind = 0>
-constexpr ObjectCell Row{[](Object& object) {
-    using Owner = typename decltype(GetOwner(Member))::type;
-    return MakeCell(GetPhrase(String::FromLiteral(Name.text)), static_cast<Owner&>(object).*Member, Kind);
-}};
 
 constexpr ObjectCell AnyObject[] = {
     Row<u"Unit", &Object::Unit>,
@@ -86,63 +35,53 @@ constexpr ObjectCell AnyObject[] = {
     Row<u"AffectsLight", &Object::AffectsLight>,
     Row<u"IncludeInScenes", &Object::IncludeInScenes>,
 };
-/// Only of those that project pictures.
-constexpr ObjectCell LampStream{[](Object& object) -> Cell {
-    auto& lamp = static_cast<LightingFixture&>(object);
-    const bool showsPictures = lamp.LightSources.AnyOf([](const LightingFixtureLightSource* source) {
-        return source->Kind >= LightingFixtureLightSource::Kinds::VideoProjector;
-    });
-    if (!showsPictures) return nullptr;
-    return std::make_unique<StreamCell>(GetPhrase(u"VideoSource"_s), *object.GetProject(), lamp.VideoStream);
-}};
 
-constexpr ObjectCell Lamps[] = {
-    LampStream,
-    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
-    Row<u"Circuit", &Fixture::Circuit>,
-    Row<u"Purpose", &Fixture::Purpose>,
-    Row<u"Location", &Object::Location>,
-    Row<u"IntensityScale", &LightingFixture::IntensityScale, Expression::Percentage>,
-    Row<u"InvertPan", &LightingFixture::InvertPan>,
-    Row<u"LimitPanStart", &LightingFixture::LimitPanStart, Expression::Angle>,
-    Row<u"LimitPanEnd", &LightingFixture::LimitPanEnd, Expression::Angle>,
-    Row<u"InvertTilt", &LightingFixture::InvertTilt>,
-    Row<u"LimitTiltStart", &LightingFixture::LimitTiltStart, Expression::Angle>,
-    Row<u"LimitTiltEnd", &LightingFixture::LimitTiltEnd, Expression::Angle>,
-};
-constexpr ObjectCell Shapes[] = {
-    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
-    Row<u"Circuit", &Fixture::Circuit>,
-    Row<u"Purpose", &Fixture::Purpose>,
-    Row<u"Location", &Object::Location>,
-    Row<u"ThrowsLight", &LightingShape::ThrowsLight>,
-    Row<u"Lumen", &LightingShape::Lumen, Expression::LuminousFlux>,
-    Row<u"ColorTemperature", &LightingShape::ColorTemperature, Expression::ColourTemperature>,
-};
-constexpr ObjectCell Motions[] = {
-    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
-    Row<u"XRange", &MotionFixture::XRange, Expression::SignedLength>,
-    Row<u"YRange", &MotionFixture::YRange, Expression::SignedLength>,
-    Row<u"ZRange", &MotionFixture::ZRange, Expression::SignedLength>,
-    Row<u"AlphaRange", &MotionFixture::AlphaRange, Expression::Angle>,
-    Row<u"AlphaOrigin", &MotionFixture::AlphaOrigin, Expression::Angle>,
-};
-constexpr ObjectCell Effects[] = {
-    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
-    Row<u"VerticalHeight", &EffectFixture::VerticalHeight, Expression::Length>,
-    Row<u"Diameter", &EffectFixture::Diameter, Expression::Length>,
-    Row<u"FloorOffset", &EffectFixture::FloorOffset, Expression::Length>,
-};
+// --- trusses ---
+
+constexpr NamedValue Endings[] = {{0, u"BraceFrame"},      {1, u"CrossBraces"},  {2, u"TubeFrame"},
+                                  {3, u"BarFrame"},        {4, u"CornerPlates"}, {5, u"SidePlates"},
+                                  {6, u"TopBottomPlates"}, {7, u"AllEdgePlates"}};
+constexpr NamedValue Bracings[] = {
+    {0, u"Zigzag"}, {1, u"Rungs"}, {2, u"ZigzagWithRungs"}, {3, u"AlternatingRungs"}, {4, u"None"}};
+
+template<TrussShape::Arm Arm>
+constexpr bool HasArm(Object& object) {
+    const TrussType* type = TrussType::Find(static_cast<Truss&>(object).Type);
+    return type && type->HasArm(Arm);
+}
+bool IsStraight(Object& object) {
+    const TrussType* type = TrussType::Find(static_cast<Truss&>(object).Type);
+    return !type || !*type->arms;
+}
+
 constexpr ObjectCell Trusses[] = {
-    Row<u"Length", &Truss::SectionLength, Expression::Length>,
+    When<IsStraight, Row<u"Length", &Truss::SectionLength, Expression::Length>>,
     Row<u"Width", &Truss::SectionWidth, Expression::Length>,
     Row<u"Height", &Truss::SectionHeight, Expression::Length>,
+    When<HasArm<TrussShape::North>, Row<u"CornerNorthLength", &Truss::CornerNorthLength, Expression::Length>>,
+    When<HasArm<TrussShape::East>, Row<u"CornerEastLength", &Truss::CornerEastLength, Expression::Length>>,
+    When<HasArm<TrussShape::South>, Row<u"CornerSouthLength", &Truss::CornerSouthLength, Expression::Length>>,
+    When<HasArm<TrussShape::West>, Row<u"CornerWestLength", &Truss::CornerWestLength, Expression::Length>>,
+    When<HasArm<TrussShape::Down>, Row<u"CornerDownLength", &Truss::CornerDownLength, Expression::Length>>,
+    When<HasArm<TrussShape::Up>, Row<u"CornerUpLength", &Truss::CornerUpLength, Expression::Length>>,
     Row<u"TubeDiameter", &Truss::TubeDiameter, Expression::Length>,
     Row<u"BraceDiameter", &Truss::BraceDiameter, Expression::Length>,
-    Row<u"CircleAngle", &Truss::CircleAngle, Expression::Angle>,
-    Row<u"CircleDiameter", &Truss::CircleDiameter, Expression::Length>,
+    ChoiceRow<u"Endings", &Truss::Endings, Endings>,
+    ChoiceRow<u"VerticalBracings", &Truss::VerticalBracings, Bracings>,
+    ChoiceRow<u"TopBracings", &Truss::TopBracings, Bracings>,
+    ChoiceRow<u"BottomBracings", &Truss::BottomBracings, Bracings>,
+    When<IsStraight, Row<u"CircleAngle", &Truss::CircleAngle, Expression::Angle>>,
+    When<IsStraight, Row<u"CircleDiameter", &Truss::CircleDiameter, Expression::Length>>,
     Row<u"Weight", &Truss::Weight, Expression::Weight>,
+    Heading<u"Label">,
+    Row<u"SymbolText", &Truss::Annotation>,
+    Row<u"ShowType", &Truss::ShowType>,
+    Row<u"ShowDimensions", &Truss::ShowDimensions>,
+    Row<u"ShowTrimHeight", &Truss::ShowTrimHeight>,
 };
+
+// --- what has no body ---
+
 constexpr ObjectCell Hazes[] = {
     Row<u"AutoSize", &Smoke::AutoSize>,
     Row<u"Width", &Smoke::Width, Expression::Length>,
@@ -152,10 +91,27 @@ constexpr ObjectCell Hazes[] = {
     Row<u"Variation", &Smoke::Variation, Expression::Percentage>,
     Row<u"EdgeSoftness", &Smoke::EdgeSoftness, Expression::Percentage>,
 };
+template<Measure::Types... Types>
+constexpr bool IsMeasure(Object& object) {
+    return ((static_cast<Measure&>(object).type == Types) || ...);
+}
+constexpr auto IsRuler = IsMeasure<Measure::Types::Ruler>, IsCable = IsMeasure<Measure::Types::Cable>,
+               IsDistance = IsMeasure<Measure::Types::Distance>;
+constexpr NamedValue LineStyles[] = {
+    {0, u"Solid"}, {10, u"ShortDashes"}, {11, u"MediumDashes"}, {12, u"LongDashes"}, {13, u"MixedDashes"}};
+constexpr NamedValue LengthUnits[] = {
+    {0, u"OwnUnits"}, {1, u"Metres"}, {2, u"Millimetres"}, {3, u"Feet"}, {4, u"Inches"}};
 constexpr ObjectCell Measures[] = {
-    Row<u"SegmentLength", &Measure::SegmentLength, Expression::Length>,
-    Row<u"CableType", &Measure::CableType>,
-    Row<u"CableExtra", &Measure::CableExtra, Expression::Length>,
+    When<IsRuler, Row<u"SegmentLength", &Measure::SegmentLength, Expression::Length>>,
+    When<IsDistance, Row<u"Cumulative", &Measure::Cumulative>>,
+    When<IsCable, Row<u"CableType", &Measure::CableType>>,
+    When<IsCable, Row<u"ShowCableType", &Measure::ShowCableType>>,
+    When<IsCable, Row<u"CableStart", &Measure::CableStart>>,
+    When<IsCable, Row<u"CableEnd", &Measure::CableEnd>>,
+    When<IsCable, Row<u"CableExtra", &Measure::CableExtra, Expression::Length>>,
+    When<IsCable, Row<u"CableRounding", &Measure::CableRounding, Expression::Length>>,
+    ChoiceRow<u"LengthUnit", &Measure::LengthUnit, LengthUnits>,
+    ChoiceRow<u"LineStyle", &Measure::LineStyle, LineStyles>,
 };
 constexpr ObjectCell FocusPlanes[] = {
     Row<u"Width", &FocusPlane::Width, Expression::Length>,
@@ -173,23 +129,20 @@ constexpr ObjectCell DrawingUnit{[](Object& object) -> Cell {
     return std::make_unique<ExpressionUIProperty>(GetPhrase(u"DrawingUnit"_s), static_cast<Static&>(object).DrawingUnit,
                                                   Expression::Length, 0.0001f, 1000.0f);
 }};
-constexpr ObjectCell Statics[] = {DrawingUnit};
+constexpr ObjectCell Statics[] = {
+    DrawingUnit,
+    Row<u"DrawingName", &Static::DrawingName>,
+    Row<u"DrawingBlock", &Static::DrawingBlock>,
+};
 
-constexpr ObjectCell CoordinateStyle{[](Object& object) -> Cell {
-    using Styles = Symbol::CoordinateStyles;
-    auto cell = std::make_unique<AlternativesUIProperty<Styles>>(GetPhrase(u"CoordinateStyle"_s),
-                                                                 static_cast<Symbol&>(object).CoordinateStyle);
-    cell->AddAlternative(GetPhrase(u"CoordinateXYZ"_s), Styles::XYZ);
-    cell->AddAlternative(GetPhrase(u"CoordinateXZ"_s), Styles::XZ);
-    cell->AddAlternative(GetPhrase(u"CoordinateStage"_s), Styles::Stage);
-    cell->AddAlternative(GetPhrase(u"CoordinateHouse"_s), Styles::House);
-    return cell;
-}};
+constexpr NamedValue CoordinateStyles[] = {
+    {0, u"CoordinateXYZ"}, {1, u"CoordinateXZ"}, {2, u"CoordinateStage"}, {3, u"CoordinateHouse"}};
 constexpr ObjectCell Symbols[] = {
     Row<u"SymbolScale", &Symbol::PlotSymbolScale, Expression::Number>,
     Row<u"SymbolText", &Symbol::Annotation>,
     Row<u"ShowCoordinate", &Symbol::ShowCoordinate>,
-    CoordinateStyle,
+    ChoiceRow<u"CoordinateStyle", &Symbol::CoordinateStyle, CoordinateStyles>,
+    ChoiceRow<u"LengthUnit", &Symbol::CoordinateUnit, LengthUnits>,
 };
 constexpr ObjectCell Snappers[] = {Row<u"Match", &Snapper::Match>};
 constexpr ObjectCell ReportItems[] = {
@@ -207,36 +160,34 @@ constexpr ObjectCell FieldOfView{[](Object& object) -> Cell {
                                                   static_cast<Camera&>(object).VerticalFieldOfView, Expression::Angle,
                                                   0.1f, 120.0f);
 }};
-constexpr ObjectCell AspectRatio{[](Object& object) -> Cell {
-    using Ratios = Camera::AspectRatios;
-    auto cell = std::make_unique<AlternativesUIProperty<Ratios>>(GetPhrase(u"AspectRatio"_s),
-                                                                 static_cast<Camera&>(object).AspectRatio);
-    cell->AddAlternative(GetPhrase(u"ViewControlled"_s), Ratios::ViewControlled);
-    cell->AddAlternative(GetPhrase(u"4:3"_s), Ratios::Aspect4x3);
-    cell->AddAlternative(GetPhrase(u"16:9"_s), Ratios::Aspect16x9);
-    return cell;
-}};
+constexpr NamedValue Ratios[] = {{0, u"ViewControlled"}, {1, u"4:3"}, {2, u"16:9"}};
+constexpr NamedValue CameraModes[] = {{4, u"CameraStandard"},     {5, u"CameraExtended"}, {0, u"Camera8Bit"},
+                                      {1, u"Camera8BitExtended"}, {2, u"Camera16Bit"},    {3, u"Camera16BitExtended"}};
 constexpr ObjectCell Cameras[] = {
     FieldOfView,
-    AspectRatio,
+    ChoiceRow<u"AspectRatio", &Camera::AspectRatio, Ratios>,
     Row<u"AmbientLighting", &Camera::AmbientLighting, Expression::Percentage>,
+    Row<u"AmbientLightingColor", &Camera::AmbientLightingColor>,
     Row<u"AutomaticExposure", &Camera::AutomaticExposure>,
     Row<u"ExposureAdjustment", &Camera::ExposureAdjustment, Expression::ExposureValue>,
     Row<u"WhiteBalance", &Camera::WhiteBalance, Expression::ColourTemperature>,
+    Row<u"HueClamp", &Camera::HueClamp, Expression::Percentage>,
     Row<u"BloomAmount", &Camera::BloomAmount, Expression::Percentage>,
     Row<u"FillLighting", &Camera::FillLighting>,
     Row<u"FillLightingAdjustment", &Camera::FillLightingAdjustment>,
     Row<u"LaserFlickerEffect", &Camera::LaserFlickerEffect>,
+    Heading<u"Dmx">,
+    ChoiceRow<u"Mode", &Camera::PatchMode, CameraModes>,
+    Row<u"PatchPositionRange", &Camera::PatchPositionRange, Expression::Length>,
+    Row<u"PatchAngleRange", &Camera::PatchAngleRange, Expression::Angle>,
+    Row<u"PatchMinVerticalFoV", &Camera::PatchMinVerticalFoV, Expression::Angle>,
+    Row<u"PatchMaxVerticalFoV", &Camera::PatchMaxVerticalFoV, Expression::Angle>,
 };
 
 constexpr struct {
     uint32_t classCode;
     std::span<const ObjectCell> cells;
 } Kinds[] = {
-    {LightingFixture::ClassCode, Lamps},
-    {LightingShape::ClassCode, Shapes},
-    {MotionFixture::ClassCode, Motions},
-    {EffectFixture::ClassCode, Effects},
     {Truss::ClassCode, Trusses},
     {Smoke::ClassCode, Hazes},
     {Measure::ClassCode, Measures},
@@ -256,118 +207,10 @@ std::span<const ObjectCell> GetCells(const Object* object) {
     for (const auto& [classCode, cells] : Kinds) {
         if (classCode == object->GetClassCode()) return cells;
     }
-    return {};
+    return GetFixtureCells(object->GetClassCode());
 }
 
-// --- parameters ---
-
-namespace {
-
-/// Those that are no lengths.
-constexpr struct {
-    const char16_t* key;
-    Expression::UnitKind unit;
-} Units[] = {
-    {u"Rotation", Expression::Angle},
-    {u"HeightRotation", Expression::Angle},
-    {u"HeightRotationOffset", Expression::Angle},
-    {u"ArchAngle", Expression::Angle},
-    {u"Ovality", Expression::Percentage},
-    {u"CutAway", Expression::Percentage},
-    {u"Intensity", Expression::Percentage},
-    {u"Weight", Expression::Weight},
-    {u"Rating", Expression::Power},
-    {u"Luminance", Expression::Luminance},
-};
-
-/// Numbers that stand for something. The choices are phrases, or as many poses.
-constexpr struct {
-    const char16_t* key;
-    std::initializer_list<const char16_t*> phrases;
-    int32_t count = 0;
-} Choices[] = {
-    {u"HairStyle", {u"NoHair", u"ShortHair", u"LongHair"}},  {u"ShoeType", {u"PlainShoes", u"HighHeels"}},
-    {u"AspectRatio", {u"4:3", u"16:10", u"16:9"}},           {u"ArmsPose", {}, Model::Wizards::Actor::ArmsPoseCount},
-    {u"LegsPose", {}, Model::Wizards::Actor::LegsPoseCount},
-};
-
-/// Typed as "x; z | x; z | ..".
-class CornersCell final : public ValueUIProperty<Model::Wizards::Polygon::Points> {
-  public:
-    using Points = Model::Wizards::Polygon::Points;
-
-    CornersCell(const String& name, DocumentProperty& bound)
-        : ValueUIProperty(name, bound, nullptr) {}
-
-  private:
-    Editors GetBoundEditor() const override { return Editors::Text; }
-    String GetBoundText() const override {
-        String text = String::Empty();
-        for (Core::Types::Composite::Vector2f point : bound_.Get()) {
-            if (!text.IsEmpty()) text.Append(u" | ");
-            text.Append(Expression::FormatValue(point.x, Expression::SignedLength)).Append(u"; ");
-            text.Append(Expression::FormatValue(point.y, Expression::SignedLength));
-        }
-        return text;
-    }
-    bool TakeText(const String& text) override {
-        constexpr uint32_t Fewest = 3, Most = 1000;
-        Points points;
-        int32_t status = Expression::Valid;
-        auto corners = text.Split(u'|');
-        for (const String* corner : *corners) {
-            const size_t middle = corner->View().find(u';');
-            if (middle == std::u16string_view::npos) return false;
-            auto evaluate = [&](std::u16string_view part) {
-                return Expression::Evaluate(String::FromView(part), Expression::SignedLength, status);
-            };
-            const float x = evaluate(corner->View().substr(0, middle)), z = evaluate(corner->View().substr(middle + 1));
-            if (status != Expression::Valid || !std::isfinite(x + z)) return false;
-            points.Append({x, z});
-        }
-        if (points.GetCount() < Fewest || points.GetCount() > Most) return false;
-        Enter(points);
-        return true;
-    }
-};
-
-Cell MakeNumberCell(const String& name, const String& key, DocumentProperty<int32_t>& property) {
-    for (const auto& [choiceKey, phrases, count] : Choices) {
-        if (key != choiceKey) continue;
-        auto cell = std::make_unique<AlternativesUIProperty<int32_t>>(name, property);
-        int32_t value = 0;
-        for (const char16_t* phrase : phrases) cell->AddAlternative(GetPhrase(String::FromLiteral(phrase)), value++);
-        for (; value < count; ++value) cell->AddAlternative(String::FromInteger(value + 1), value);
-        return cell;
-    }
-    return std::make_unique<Int32UIProperty>(name, property, 1, int32_t(BodyModelBuilder::MaximumSections));
-}
-
-} // namespace
-
-size_t CountParameters(const Object& object) {
-    if (object.GetObjectType() != ObjectType::Wizard) return 0;
-    return static_cast<const Wizard&>(object).GetParameters().size();
-}
-
-Cell MakeParameterCell(Object& object, size_t index) {
-    ParameterBase* parameter = static_cast<Wizard&>(object).GetParameters()[index];
-    // Trees don't know the weight of all kinds.
-    const String key = parameter->GetKey().IsEmpty() ? u"Weight"_s : parameter->GetKey();
-    if (key == u"DeckShape") return nullptr; // there is but one
-    const String name = GetPhrase(key);
-    if (auto* value = dynamic_cast<Parameter<float>*>(parameter)) {
-        auto unit = std::ranges::find_if(Units, [&](const auto& each) { return key == each.key; });
-        return MakeCell(name, *value, unit == std::end(Units) ? Expression::Length : unit->unit);
-    }
-    if (auto* number = dynamic_cast<Parameter<int32_t>*>(parameter)) return MakeNumberCell(name, key, *number);
-    if (auto* flag = dynamic_cast<Parameter<bool>*>(parameter)) return MakeCell(name, *flag, 0);
-    if (auto* text = dynamic_cast<Parameter<String>*>(parameter)) return MakeCell(name, *text, 0);
-    if (auto* corners = dynamic_cast<Parameter<CornersCell::Points>*>(parameter)) {
-        return std::make_unique<CornersCell>(name, *corners);
-    }
-    return nullptr;
-}
+// --- modes and layers ---
 
 Cell MakeModeCell(Fixture& fixture, uint32_t index) {
     if (index >= fixture.Controllers.GetCount()) return nullptr;

@@ -10,7 +10,10 @@ namespace UI::Support {
 // What the user can change of an object, as cells of a list.
 
 struct ObjectCell {
+    /// Null for what this object doesn't have.
     std::unique_ptr<UIProperty> (*make)(Model::Base::Object& object);
+    /// In place of a cell.
+    const char16_t* heading = nullptr;
 };
 /// What objects of this kind have besides their parameters; with null what all objects have.
 std::span<const ObjectCell> GetCells(const Model::Base::Object* object);
