@@ -48,6 +48,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         if (auto member = std::ranges::find_if_not(objects_, isGroup); isGroup(first_) && member != objects_.end()) {
             first_ = *member;
         }
+        if (first_->GetObjectType() == ObjectType::Fixture) AddControllers(static_cast<Fixture&>(*first_));
         std::span<const Support::ObjectCell> own = Support::GetCells(first_);
         const auto parameterCount = Support::CountParameters(*first_);
         if (!own.empty() || parameterCount) list_->AddHeading(GetPhrase(u"Kind"));
@@ -63,9 +64,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         for (size_t i = 0; i < parameterCount; ++i) {
             AddCell([i](Object& object) { return Support::MakeParameterCell(object, i); }, isAlike);
         }
-        if (first_->GetObjectType() == ObjectType::Fixture) {
-            AddControllers(static_cast<Fixture&>(*first_));
-        } else if (auto* patchable = dynamic_cast<UniversePatchable*>(first_); patchable && objects_.size() == 1) {
+        if (auto* patchable = dynamic_cast<UniversePatchable*>(first_); patchable && objects_.size() == 1) {
             AddAddress(*patchable->GetPatchProperty());
         }
         AddSurfaces();
@@ -96,6 +95,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     }
 
     void AddControllers(Fixture& fixture) {
+        if (!fixture.Controllers.IsEmpty()) list_->AddHeading(GetPhrase(u"Dmx"));
         for (uint32_t i = 0; i < fixture.Controllers.GetCount(); ++i) {
             auto isSameType = [&](const Object& object) {
                 return object.GetObjectType() == ObjectType::Fixture &&
