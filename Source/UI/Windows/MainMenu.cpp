@@ -36,6 +36,8 @@ constexpr Entry FileEntries[] = {
     {Command::Import, u"Import"},
     {Command::ProjectInformation, u"ProjectInformation"},
     Separator,
+    {Command::Options, u"Options"},
+    Separator,
     {Command::Quit, u"Quit", 'q'},
 };
 constexpr Entry HelpEntries[] = {

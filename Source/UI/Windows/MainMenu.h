@@ -20,6 +20,7 @@ enum class Command : uint8_t {
     SaveAs,
     Import,
     ProjectInformation,
+    Options,
     Quit,
     Undo,
     Redo,

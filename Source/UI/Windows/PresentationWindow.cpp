@@ -7,6 +7,7 @@
 #include "Model/Base/Snapshot.h"
 #include "Platform/Environment.h"
 #include "UI/Dialogs/AboutDialog.h"
+#include "UI/Dialogs/OptionsDialog.h"
 #include "UI/Dialogs/ProjectRequest.h"
 #include "UI/Dialogs/ProjectSettingsDialogs.h"
 #include "UI/Dialogs/VideoCardIssuesDialog.h"
@@ -243,6 +244,7 @@ MainMenu::State PresentationWindow::GetState(MainMenu::Choice choice) const {
     case Command::Save:
     case Command::SaveAs:
     case Command::ProjectInformation:
+    case Command::Options:
     case Command::RenderingSettings:
     case Command::Quit:
     case Command::ToolPane:
@@ -277,6 +279,10 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
         return true;
     case Command::ProjectInformation:
         Dialogs::ProjectInformationDialog::Run(*this, *project_);
+        return true;
+    case Command::Options:
+        Dialogs::OptionsDialog::Run(*this, environment_.configuration);
+        view_->RequestFrame();
         return true;
     case Command::RenderingSettings:
         Dialogs::RenderingSettingsDialog::Run(*this, *project_);

@@ -390,6 +390,27 @@ TEST_F(PresentationWindowTest, GivesAViewAPlotStyleOfItsOwn) {
     EXPECT_TRUE(window->GetProject().PlotStyles.IsEmpty());
 }
 
+TEST_F(PresentationWindowTest, OptionsCountAtOnce) {
+    auto click = [&](const char* name) {
+        WindowHandle list = WindowHandle::GetFocus();
+        driver.Click(list, {list.GetClientSize().x - 30, (*driver.Find(name) - list.ClientToScreen({})).y});
+    };
+    Choose("File", "Options", [&] {
+        click("SlidingEdges");
+        EXPECT_EQ(configuration.SlidingEdges.GetValue(), 0);
+        click("RotationSnapAngle");
+        driver.Type("15");
+        driver.Press("Return");
+        EXPECT_NEAR(configuration.RotationSnapAngle.GetValue(), 15, 1e-4f);
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Options");
+        EXPECT_TRUE(driver.Click("Close"));
+    });
+    UI::Support::Configuration later;
+    EXPECT_EQ(later.SlidingEdges.GetValue(), 0);
+    configuration.SlidingEdges.SetValue(1);
+    configuration.RotationSnapAngle.SetValue(5);
+}
+
 TEST_F(PresentationWindowTest, ArrangesWhatIsSelectedByDialogs) {
     auto& objects = window->GetProject().Objects;
     const uint32_t first = objects.GetCount();
