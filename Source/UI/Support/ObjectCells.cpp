@@ -1,5 +1,6 @@
 #include "UI/Support/ObjectCells.h"
 
+#include "Model/Base/Annotation.h"
 #include "Model/Base/Camera.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Layer.h"
@@ -28,9 +29,19 @@ using Model::Wizards::Wizard;
 
 namespace {
 
+bool HasLabel(Object& object) {
+    return object.GetLabel();
+}
+constexpr ObjectCell ShowLabel{[](Object& object) -> Cell {
+    return std::make_unique<CheckBoxUIProperty>(GetPhrase(u"ShowLabel"_s), object.GetLabel()->Visible);
+}};
+constexpr NamedValue LabelStyles[] = {{0, u"Transparent"}, {1, u"Opaque"}};
+constexpr ObjectCell Labels[] = {ChoiceRow<u"LabelStyle", &Annotation::Style, LabelStyles>};
+
 constexpr ObjectCell AnyObject[] = {
     Row<u"Unit", &Object::Unit>,
     Row<u"Note", &Object::Note>,
+    When<HasLabel, ShowLabel>,
     Row<u"Hidden", &Object::Hidden>,
     Row<u"AffectsLight", &Object::AffectsLight>,
     Row<u"IncludeInScenes", &Object::IncludeInScenes>,
@@ -204,6 +215,7 @@ constexpr struct {
 
 std::span<const ObjectCell> GetCells(const Object* object) {
     if (!object) return AnyObject;
+    if (object->GetObjectType() == ObjectType::Annotation) return Labels;
     for (const auto& [classCode, cells] : Kinds) {
         if (classCode == object->GetClassCode()) return cells;
     }
