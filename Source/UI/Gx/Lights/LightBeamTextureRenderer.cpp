@@ -133,7 +133,7 @@ void LightBeamTextureRenderer::RenderImage(const LightBeamInstance& beam, const 
                             .depth = {},
                             .stencil = {},
                             .images = {}});
-        DrawApertureShapes(encoder, beam, prism.frame != nullptr);
+        DrawApertureShapes(encoder, beam, prism.frame != nullptr, frost);
         if (beam.GetBeam().EmissionKind > Emission::Light) {
             if (beam.GetState().VideoPicture) {
                 DrawVideoImage(encoder, beam);
@@ -183,7 +183,7 @@ void LightBeamTextureRenderer::ApplyEffect(CommandBuffer& commandBuffer, const R
 }
 
 void LightBeamTextureRenderer::DrawApertureShapes(RenderCommandEncoder& encoder, const LightBeamInstance& beam,
-                                                  bool hasPrism) {
+                                                  bool hasPrism, float frost) {
     const Parameters& p = beam.GetParameters();
     const Model::Base::LightBeam& source = beam.GetBeam();
     const ApertureFamily family = Model::Base::GetApertureFamily(source.ApertureType);
@@ -200,8 +200,9 @@ void LightBeamTextureRenderer::DrawApertureShapes(RenderCommandEncoder& encoder,
     }
     shape.frameFadeRange =
         std::max(GetFrameFadeRange(source.ApertureType), 1 / float(beam.GetCategory().imageResolution));
-    if (family == ApertureFamily::Circle && (p.Iris > 0 || hasPrism)) {
-        shape.irisRadius = std::max(1 - p.Iris, shape.frameFadeRange);
+    if (family == ApertureFamily::Circle && (p.Iris > 0 || hasPrism || frost > 0)) {
+        // Leaves room for a soft edge before the beam ends; frost has widened it.
+        shape.irisRadius = std::max((1 - p.Iris) * (1 - 0.3f * frost), shape.frameFadeRange);
     }
 
     encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);

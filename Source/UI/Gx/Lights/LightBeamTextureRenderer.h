@@ -31,7 +31,7 @@ class LightBeamTextureRenderer final {
     /// The prism that stands in the beam, if any.
     static Prism FindPrism(const Parameters& parameters);
 
-    void DrawApertureShapes(RenderCommandEncoder& encoder, const LightBeamInstance& beam, bool hasPrism);
+    void DrawApertureShapes(RenderCommandEncoder& encoder, const LightBeamInstance& beam, bool hasPrism, float frost);
     void DrawVideoImage(RenderCommandEncoder& encoder, const LightBeamInstance& beam);
     void DrawLaserImage(RenderCommandEncoder& encoder, const LightBeamInstance& beam);
     void DrawWheels(RenderCommandEncoder& encoder, const Parameters& parameters);

@@ -84,6 +84,15 @@ TEST_F(LightSourcesTest, PrismsShareTheLight) {
     EXPECT_EQ(ReadColor(lights, 5 / 6.0f, 0.5f), (Vector3f{0.5f, 0.5f, 0.5f}));
 }
 
+TEST_F(LightSourcesTest, FrostSoftensTheEdgeOfARoundBeam) {
+    const LightSources& lights = Show(MakeLamp({.change = [](Parameters& p) { p.Frost = 1; }}));
+    EXPECT_EQ(ReadColor(lights, 0.5f, 0.5f).x, 1);
+    for (float angle : {0.0f, 0.8f, 1.6f}) {
+        const float edge = ReadColor(lights, 0.5f + 0.49f * std::cos(angle), 0.5f + 0.49f * std::sin(angle)).x;
+        EXPECT_LT(edge, 0.3f) << angle;
+    }
+}
+
 TEST_F(LightSourcesTest, ProjectorsShowTheirPictureThroughAnyLens) {
     Ref<LightBeam> lamp = MakeLamp({.source = {.apertureType = 1,
                                                .configurations = {{.DimA = 0.16f, .DimB = 0.09f, .Cell = 1}},
