@@ -3,8 +3,10 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Translation.h"
 #include "Library/ExampleFixtures.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/Static.h"
+#include "Model/Base/Truss.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Wizards/WizardFactory.h"
 #include "UI/Support/ObjectCells.h"
@@ -81,9 +83,20 @@ TEST(TranslatorTest, EnglishNamesWhateverTheUserCanChange) {
     }
     project->Objects.Insert(std::make_unique<Model::Base::Static>(project.get()));
     project->Objects.Insert(Library::ExampleFixtures::MakeSpot(project.get()));
+    project->Objects.Insert(std::make_unique<Model::Base::LightingFixture>(project.get()));
+    for (auto type :
+         {Model::Base::TrussShape::Types::RectangularSection, Model::Base::TrussShape::Types::Rectangular6WayBox}) {
+        project->Objects.Insert(Model::Base::Truss::CreateGeneric(project.get(), type));
+    }
     for (Model::Base::Object* object : project->Objects) {
         for (const auto& cell : UI::Support::GetCells(nullptr)) cell.make(*object);
-        for (const auto& cell : UI::Support::GetCells(object)) cell.make(*object);
+        for (const auto& cell : UI::Support::GetCells(object)) {
+            if (cell.heading) {
+                Translate(u"Object"_s, String::FromLiteral(cell.heading));
+            } else if (auto made = cell.make(*object)) {
+                made->GetChoices();
+            }
+        }
         for (size_t i = 0; i < UI::Support::CountParameters(*object); ++i) UI::Support::MakeParameterCell(*object, i);
         for (const auto& surface : UI::Support::GetSurfaces(*object)) UI::Support::GetPartName(surface.role);
     }
