@@ -1,4 +1,5 @@
 #include "Common/Stage.glsl"
+#include "Common/PanelPixels.glsl"
 
 layout(BLOCK(3)) uniform ParameterBuffer {
     vec4 frameDepths;  // how far each blade is in, in diameters: upper, left, lower, right
@@ -19,11 +20,6 @@ float GetInside(float distance) {
     return 1 - smoothstep(-frameFadeRange, 0, distance);
 }
 
-/// From 0 to a place: a small picture shows only the mean of its many pixels.
-vec2 CountLitPixels(vec2 place) {
-    return floor(place) * panelPixelRatio + clamp(fract(place) - 0.5 + panelPixelRatio / 2, 0, panelPixelRatio);
-}
-
 void main() {
     float light = 1;
     if (irisRadius > 0) light *= GetInside((length(place) - irisRadius) / 2);
@@ -33,10 +29,6 @@ void main() {
         vec2 middle = vec2(-sin(side), cos(side)) * (0.5 - frameDepths[i]);
         light *= GetInside(dot(place / 2 - middle, vec2(-sin(edge), cos(edge))));
     }
-    if (panelPixelCount > 0) {
-        vec2 pixel = (place * 0.5 + 0.5) * vec2(1, aspect) * panelPixelCount, width = fwidth(pixel);
-        vec2 shares = (CountLitPixels(pixel + width / 2) - CountLitPixels(pixel - width / 2)) / width;
-        light *= shares.x * shares.y;
-    }
+    if (panelPixelCount > 0) light *= GetPanelLight(place, vec2(1, aspect) * panelPixelCount, panelPixelRatio);
     target = vec4(color * light, 1);
 }

@@ -5,6 +5,7 @@
 layout(std430, binding = 3) readonly buffer ApertureData { vec4 apertures[]; };  // centre, size
 #else
 #include "Common/Beams.glsl"
+#include "Common/PanelPixels.glsl"
 #include "Common/ReflectionPlane.glsl"
 layout(std430, binding = 5) readonly buffer ApertureShapeData { vec4 apertureShapes[]; };  // inner share, start, end
 layout(std430, binding = 21) readonly buffer ReverseIndexMapping { uint packedBeams[]; };
@@ -21,6 +22,8 @@ layout(BLOCK(3)) uniform LensBuffer {
     int lensShape;     // 0 round, 1 rectangular, 2 a ring
     float lensRipples;  // rings of a stepped lens, 0 for a smooth one
     uint showsPicture;  // is a screen
+    float panelPixelRatio;  // of a pixel that shines
+    vec2 panelPixelCount;   // 0 for a lens
 };
 
 layout(location = 0) VARYING vec2 place;  // -1 to 1
@@ -76,6 +79,9 @@ void main() {
     if (cosine <= 0) discard;
 
     vec3 color = apertureColors[entry].rgb;
+    if (panelPixelCount.x > 0) {
+        color *= GetPanelLight(place, panelPixelCount, panelPixelRatio) / (panelPixelRatio * panelPixelRatio);
+    }
     if (beams[beam].UseMaskMap != 0) {
         if (showsPicture != 0 && beams[beam].ApertureCount == 1) {
             color *= texture(lightBeamTexture_linearZeroClampSampler, vec3(place / 2 + 0.5, beams[beam].BeamIndex)).rgb;

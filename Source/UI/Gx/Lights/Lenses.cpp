@@ -12,11 +12,15 @@ namespace {
 void DrawLens(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
     const uint32_t type = beam.GetBeam().ApertureType;
     const ApertureFamily family = Model::Base::GetApertureFamily(type);
+    const auto& aperture = beam.GetBeam().Configurations.front();
+    const bool isPanel = type == 12 && aperture.DimC > 0 && aperture.DimD > 0;
     const struct {
         Vector2f emitterSize;
         int32_t lightIndex, apertureDataStart, lensShape;
         float lensRipples;
         uint32_t showsPicture;
+        float panelPixelRatio;
+        Vector2f panelPixelCount;
     } parameters = {beam.GetEmitterSize(),
                     beam.slot,
                     beam.slot * int32_t(beam.GetCategory().aperturesPerLight),
@@ -24,7 +28,11 @@ void DrawLens(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
                     : family == ApertureFamily::Ring ? 2
                                                      : 1,
                     type == 3 ? 15.0f : 0,
-                    beam.GetBeam().EmissionKind == Model::Base::LightBeam::Emission::VideoSurface};
+                    beam.GetBeam().EmissionKind == Model::Base::LightBeam::Emission::VideoSurface,
+                    isPanel ? aperture.DimD / aperture.DimC : 0,
+                    isPanel
+                        ? Vector2f{std::round(aperture.DimA / aperture.DimC), std::round(aperture.DimB / aperture.DimC)}
+                        : Vector2f()};
     encoder.SetParameters(ParameterSlot::Vertex0, parameters);
     encoder.SetParameters(ParameterSlot::Fragment0, parameters);
     encoder.model = beam.GetLensMatrix();

@@ -62,9 +62,11 @@ const BlockLayout Layouts[] = {
     {"PanelParameterBuffer", 3, 19, "cellTransform 0 luminance 64"},
     {"ParticleFS ParticleBeamShadingFS ParticleOmniShadingFS ParticleLaserShadingFS", -1, 19, "light 0"},
     {"ApertureEmissiveVS", 3, -1,
-     "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20 showsPicture 24"},
+     "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20 showsPicture 24 panelPixelRatio 28 "
+     "panelPixelCount 32"},
     {"LensBuffer", -1, 19,
-     "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20 showsPicture 24"},
+     "emitterSize 0 lightIndex 8 apertureDataStart 12 lensShape 16 lensRipples 20 showsPicture 24 panelPixelRatio 28 "
+     "panelPixelCount 32"},
     {"LightIndex", -1, 20, "lightIndex 0"},
     {"ApertureQuadVS", 3, -1, "textureTransform 0"},
     {"ApertureColorFS", -1, 19, "color 0"},
