@@ -80,7 +80,11 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
         list_->Clear();
         list_->AddHeading(GetPhrase(u"Camera"));
         for (const Support::ObjectCell& cell : Support::GetCells(view_.Camera.Get())) {
-            list_->AddProperty(cell.make(*view_.Camera.Get()));
+            if (cell.heading) {
+                list_->AddHeading(Translate(u"Object"_s, String::FromLiteral(cell.heading)));
+            } else if (auto setting = cell.make(*view_.Camera.Get())) {
+                list_->AddProperty(std::move(setting));
+            }
         }
         list_->AddHeading(GetPhrase(u"Layers"));
         list_->AddProperty(std::make_unique<ReferenceUIProperty<FilterSet>>(
