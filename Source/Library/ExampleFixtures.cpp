@@ -1,10 +1,10 @@
 #include "Library/ExampleFixtures.h"
 
 #include "Core/Types/ColourScience.h"
-#include "Library/ModeBuilder.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Fixtures/ModeBuilder.h"
 #include "Model/Base/Project.h"
 
 #include <numbers>

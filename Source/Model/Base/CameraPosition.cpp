@@ -16,6 +16,11 @@ void CameraPosition::StreamFields(StreamArchive& archive) {
     archive.Since(FirstWithCatalogs, VerticalFieldOfView);
 }
 
+void CameraPosition::Recall(Camera& camera) const {
+    camera.SetViewPlacement({Transformation, FocalDistance});
+    if (VerticalFieldOfView > 0) camera.VerticalFieldOfView.Set(VerticalFieldOfView, false);
+}
+
 const CameraPosition* CameraPositionCatalog::FindPosition(const Project& project, int32_t catalog, int32_t position) {
     auto find = [](const auto& list, int32_t number) {
         auto at = std::ranges::find_if(list, [=](auto* item) { return item->Number == number; });

@@ -5,6 +5,8 @@
 
 namespace Model::Base {
 
+class Camera;
+
 /// Where a camera stood, to come back to. The project keeps those that views store by their place in the list, and
 /// catalogues that a console recalls by number.
 class CameraPosition final : public Stored<CameraPosition, ProjectItem> {
@@ -23,6 +25,9 @@ class CameraPosition final : public Stored<CameraPosition, ProjectItem> {
     DocumentProperty<float> FocalDistance{this, 0x450004, 20.0f};
     /// 0 keeps what the camera has.
     DocumentProperty<float> VerticalFieldOfView{this, 0x450005, 0.0f};
+
+    /// Without an undo step.
+    void Recall(Camera& camera) const;
 
     void StreamFields(StreamArchive& archive);
 };

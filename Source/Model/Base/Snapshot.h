@@ -31,6 +31,7 @@ class Snapshot final : public Stored<Snapshot, ProjectItem> {
         float AmbientLighting = NotRecorded;
         float Exposure = NotRecorded;
 
+        friend bool operator==(const CameraRecord&, const CameraRecord&) = default;
         void StreamFields(StreamArchive& archive);
         void TreeFields(TreeArchive& archive);
     };
@@ -78,7 +79,8 @@ class Snapshot final : public Stored<Snapshot, ProjectItem> {
     DocumentProperty<String> Name{this, 0x3F0001};
     DocumentProperty<Ref<Core::Imaging::Image>> Thumbnail{this, 0x3F0002};
 
-    uint32_t FrameRate = 25;
+    static constexpr uint32_t RecordingRate = 25;
+    uint32_t FrameRate = RecordingRate;
     std::vector<Frame> Frames;
     uint32_t Duration = 0; ///< of a pass, in ms; 0 plays only once
     /// Cameras go where they stood; otherwise their levels move them.

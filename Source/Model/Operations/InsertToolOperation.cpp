@@ -2,9 +2,12 @@
 
 #include "Core/Translation.h"
 #include "Model/Base/Camera.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/ModeBuilder.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Measure.h"
+#include "Model/Base/ModelResources.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ReflectionPlane.h"
 #include "Model/Base/ReportItem.h"
@@ -45,9 +48,60 @@ std::unique_ptr<Object> MakeSnapper(Project* project) {
     return snapper;
 }
 
+/// The types of these devices. Their numbers are stored: new ones go to the end.
+enum class Devices : uint32_t { StraightMotion, Rotation, TrackedMotion, Gas, Fire, Water };
+
+void SetType(Fixture& fixture, Devices device, const char16_t* name) {
+    constexpr auto Namespace = Core::Types::Uuid::Literal("2d0c1f5a-7b3e-4e0b-9c47-8f1a6be2d953");
+    fixture.library.identifier = Core::Types::Uuid::CreateFromName(Namespace, uint32_t(device));
+    fixture.Make.Load(u"Lumivex"_s);
+    fixture.Name.Load(Core::Translate(u"Tools"_s, Core::Types::String::FromLiteral(name)));
+}
+
 template<auto Type>
 std::unique_ptr<Object> MakeMotion(Project* project) {
+    using enum MotionFixture::Types;
     auto fixture = std::make_unique<MotionFixture>(project, Type);
+    if (Type == Linear) {
+        SetType(*fixture, Devices::StraightMotion, u"MotionLinear");
+        ModeBuilder mode(*fixture, u"Standard");
+        uint16_t way = 0;
+        for (const char16_t* axis : {u"X", u"Y", u"Z"}) {
+            mode.Channel(axis).Fine().Do(ModeBuilder::Type::Auxiliary, 0, 0, 65535, 0, 1, ++way);
+        }
+    } else if (Type == Rotary) {
+        SetType(*fixture, Devices::Rotation, u"MotionRotary");
+        ModeBuilder(*fixture, u"Standard")
+            .Channel(u"Rotation")
+            .Fine()
+            .Do(ModeBuilder::Type::Pan, RealTime::Motion::Positioned, 0, 65535, 0, 1);
+    } else {
+        SetType(*fixture, Devices::TrackedMotion, u"MotionTracked");
+    }
+    fixture->ResetMechanics();
+    return fixture;
+}
+
+using Effects = EffectFixture::Effects;
+
+template<Effects Type>
+std::unique_ptr<Object> MakeEffect(Project* project) {
+    auto fixture = std::make_unique<EffectFixture>(project, Type);
+    if (Type == Effects::Water) {
+        SetType(*fixture, Devices::Water, u"Water");
+    } else if (Type == Effects::Fire) {
+        SetType(*fixture, Devices::Fire, u"Fire");
+    } else {
+        SetType(*fixture, Devices::Gas, u"Gas");
+    }
+    {
+        ModeBuilder mode(*fixture, u"Standard");
+        mode.Channel(u"Pan").Fine().Do(ModeBuilder::Type::Pan, RealTime::Motion::Positioned, 0, 65535, 0, 1);
+        mode.Channel(u"Tilt").Fine().Do(ModeBuilder::Type::Tilt, RealTime::Motion::Positioned, 0, 65535, 0, 1);
+        mode.Channel(Type == Effects::Water ? u"Pump" : u"Valve").Do(ModeBuilder::Type::Auxiliary, 0, 0, 255, 0, 1);
+    }
+    const ModelResources* resources = ModelResources::GetCurrent();
+    if (resources && resources->pump) fixture->PlotSymbol.Set(resources->pump->Clone(project), false);
     fixture->ResetMechanics();
     return fixture;
 }
@@ -91,6 +145,9 @@ constexpr Kind Kinds[] = {
     {u"Motion", u"MotionLinear", MakeMotion<MotionFixture::Types::Linear>},
     {nullptr, u"MotionRotary", MakeMotion<MotionFixture::Types::Rotary>},
     {nullptr, u"MotionTracked", MakeMotion<MotionFixture::Types::Tracked>},
+    {u"Effects", u"Fire", MakeEffect<Effects::Fire>},
+    {nullptr, u"Gas", MakeEffect<Effects::Gas>},
+    {nullptr, u"Water", MakeEffect<Effects::Water>},
 };
 
 /// Two metres apart, or around the vertex of an angle. Handles have places of their own in the scene.

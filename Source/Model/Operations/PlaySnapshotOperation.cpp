@@ -9,6 +9,7 @@
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/SimulatorView.h"
+#include "Model/Base/Smoke.h"
 #include "Model/Base/Snapshot.h"
 #include "Model/Base/TextureGenerator.h"
 
@@ -89,6 +90,7 @@ class Player final : public Base::ProjectVisitor {
         set(camera->AmbientLighting, at->AmbientLighting);
         set(camera->ExposureAdjustment, at->Exposure);
     }
+    void VisitSmoke(Base::Smoke* smoke) override { ApplyLevels(*smoke); }
     void VisitMediaPlayer(Base::MediaPlayer* player) override { ApplyLevels(*player); }
     void VisitTextureGenerator(Base::TextureGenerator* generator) override { ApplyLevels(*generator); }
     void VisitMaterial(Base::Material* material) override {

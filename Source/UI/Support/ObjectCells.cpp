@@ -17,6 +17,7 @@
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Wizards/Wizard.h"
 #include "UI/Support/CellRows.h"
+#include "UI/Support/MotionFixtureCell.h"
 #include "UI/Support/ReferenceUIProperty.h"
 
 namespace UI::Support {
@@ -42,6 +43,7 @@ constexpr ObjectCell AnyObject[] = {
     Row<u"Unit", &Object::Unit>,
     Row<u"Note", &Object::Note>,
     When<HasLabel, ShowLabel>,
+    {MotionFixtureCell::Make},
     Row<u"Hidden", &Object::Hidden>,
     Row<u"AffectsLight", &Object::AffectsLight>,
     Row<u"IncludeInScenes", &Object::IncludeInScenes>,
@@ -112,9 +114,14 @@ constexpr NamedValue LineStyles[] = {
     {0, u"Solid"}, {10, u"ShortDashes"}, {11, u"MediumDashes"}, {12, u"LongDashes"}, {13, u"MixedDashes"}};
 constexpr NamedValue LengthUnits[] = {
     {0, u"OwnUnits"}, {1, u"Metres"}, {2, u"Millimetres"}, {3, u"Feet"}, {4, u"Inches"}};
+constexpr NamedValue Precisions[] = {
+    {0, u"PrecisionFull"}, {1, u"PrecisionCentimeterOrInch"}, {2, u"PrecisionDecimeterOrFoot"}};
+constexpr NamedValue Alignments[] = {{1, u"Left"}, {2, u"Centre"}, {3, u"Right"}};
 constexpr ObjectCell Measures[] = {
     When<IsRuler, Row<u"SegmentLength", &Measure::SegmentLength, Expression::Length>>,
+    When<IsRuler, ChoiceRow<u"RulerStart", &Measure::Alignment, Alignments>>,
     When<IsDistance, Row<u"Cumulative", &Measure::Cumulative>>,
+    When<IsDistance, ChoiceRow<u"Precision", &Measure::Precision, Precisions>>,
     When<IsCable, Row<u"CableType", &Measure::CableType>>,
     When<IsCable, Row<u"ShowCableType", &Measure::ShowCableType>>,
     When<IsCable, Row<u"CableStart", &Measure::CableStart>>,
@@ -153,6 +160,7 @@ constexpr ObjectCell Symbols[] = {
     Row<u"SymbolText", &Symbol::Annotation>,
     Row<u"ShowCoordinate", &Symbol::ShowCoordinate>,
     ChoiceRow<u"CoordinateStyle", &Symbol::CoordinateStyle, CoordinateStyles>,
+    ChoiceRow<u"Precision", &Symbol::CoordinatePrecision, Precisions>,
     ChoiceRow<u"LengthUnit", &Symbol::CoordinateUnit, LengthUnits>,
 };
 constexpr ObjectCell Snappers[] = {Row<u"Match", &Snapper::Match>};

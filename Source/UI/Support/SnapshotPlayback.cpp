@@ -1,5 +1,6 @@
 #include "UI/Support/SnapshotPlayback.h"
 
+#include "Model/Base/Project.h"
 #include "Model/Base/Snapshot.h"
 #include "Platform/Clock.h"
 
@@ -62,8 +63,13 @@ SnapshotPlayback::~SnapshotPlayback() {
 
 void SnapshotPlayback::Start(const Snapshot& snapshot) {
     Stop();
+    played_ = &snapshot;
     thread_ = std::make_unique<ExecutionThread>(context_, snapshot);
     if (!thread_->Start()) thread_ = nullptr;
+}
+
+void SnapshotPlayback::StopIfRemoved() {
+    if (thread_ && std::ranges::find(context_.project.Snapshots, played_) == context_.project.Snapshots.end()) Stop();
 }
 
 void SnapshotPlayback::Stop() {

@@ -12,11 +12,14 @@ class SnapshotPlayback {
     SnapshotPlayback(const SnapshotPlayback&) = delete;
     ~SnapshotPlayback();
 
-    /// From its beginning. The snapshot must stay in the project until the next start or Stop.
+    /// From its beginning. The snapshot must exist until the next start or Stop.
     void Start(const Model::Base::Snapshot& snapshot);
     /// Returns once everything that the snapshot took over is free again. Not from within a transaction.
     void Stop();
-    bool IsPlaying() const { return thread_ != nullptr; }
+    /// Null for none.
+    const Model::Base::Snapshot* GetPlayed() const { return thread_ ? played_ : nullptr; }
+    /// For when snapshots have come or gone. Undo keeps them until the next edit.
+    void StopIfRemoved();
 
     /// What is due at this time, in milliseconds; the thread's work.
     class Player {
@@ -38,6 +41,7 @@ class SnapshotPlayback {
 
     Model::Operations::PlaySnapshotOperationContext context_;
     std::unique_ptr<ExecutionThread> thread_;
+    const Model::Base::Snapshot* played_ = nullptr;
 };
 
 } // namespace UI::Support

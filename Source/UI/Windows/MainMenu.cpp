@@ -7,7 +7,6 @@
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/SimulatorView.h"
-#include "Model/Base/Snapshot.h"
 #include "Model/Base/TrussShape.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Wizards/WizardFactory.h"
@@ -140,6 +139,8 @@ constexpr Entry OptionEntries[] = {
     {Command::ToolPane, u"MaterialsPane", 0, 6},
     {Command::ToolPane, u"MediaPlayersPane", 0, 4},
     {Command::ToolPane, u"VideoInputsPane", 0, 5},
+    {Command::ToolPane, u"CameraCatalogsPane", 0, 8},
+    {Command::ToolPane, u"SnapshotsPane", 0, 7},
     Separator,
     {Command::RenderingSettings, u"RenderingSettings"},
     {Command::ViewSettings, u"ViewSettings"},
@@ -225,12 +226,6 @@ MainMenu::MainMenu(const Model::Base::Project& project, const Library::Archive* 
             Types::Expression::FormatValue(float(percent) / 100, Types::Expression::Percentage));
     }
     addAll(view, OptionEntries);
-    if (project.Snapshots.IsEmpty()) return;
-    Menu& snapshots = *view.AddSubMenu(Translate(section, u"Snapshots"_s));
-    number = 0;
-    for (const Model::Base::Snapshot* snapshot : project.Snapshots) {
-        Add(snapshots, Command::PlaySnapshot, number++, snapshot->Name);
-    }
 }
 
 /// A menu for each maker.

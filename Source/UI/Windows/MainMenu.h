@@ -84,8 +84,7 @@ enum class Command : uint8_t {
     StoreCamera,
     AmbientLighting, ///< percent
     ToggleViewOption,
-    PlaySnapshot, ///< by its place in the project's list; again to stop
-    ControlPane,  ///< shows and hides it
+    ControlPane, ///< shows and hides it
     RenderImage,
     ViewSettings,
     EditMappingRegions,

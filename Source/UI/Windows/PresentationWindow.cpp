@@ -4,7 +4,6 @@
 #include "Core/Translation.h"
 #include "Model/Base/MediaPlayer.h"
 #include "Model/Base/ProjectFile.h"
-#include "Model/Base/Snapshot.h"
 #include "Platform/Environment.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/OptionsDialog.h"
@@ -93,8 +92,7 @@ void PresentationWindow::OnTimer(Event&, uint32_t) {
 // --- projects and views ---
 
 void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
-    playback_ = nullptr;
-    playedSnapshot_ = -1;
+    if (windows_) windows_->GetPlayback().Stop();
     ViewGate::Input gate;
     if (view_) view_->Destroy();
     std::vector<ProjectWindows::Pane> panes;
@@ -130,18 +128,7 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
 void PresentationWindow::ShowView(uint32_t number) {
     ViewGate::Input gate;
     view_->SetView(project_->SimulatorViews[number]);
-}
-
-void PresentationWindow::PlaySnapshot(int32_t number) {
-    if (!playback_) playback_ = std::make_unique<Support::SnapshotPlayback>(*project_);
-    if (playedSnapshot_ == number) {
-        playback_->Stop();
-        playedSnapshot_ = -1;
-    } else {
-        playback_->Start(*project_->Snapshots[size_t(number)]);
-        playedSnapshot_ = number;
-    }
-    RequestUserActionUpdate();
+    windows_->SetView(view_->GetView());
 }
 
 void PresentationWindow::OpenFirst(const String& path) {
@@ -190,6 +177,7 @@ void PresentationWindow::UpdateTitle() {
 
 void PresentationWindow::TriggerFired(DocumentTrigger*, uint8_t) {
     PostCallback([this] {
+        windows_->GetPlayback().StopIfRemoved();
         UpdateTitle();
         RequestUserActionUpdate();
     });
@@ -257,8 +245,6 @@ MainMenu::State PresentationWindow::GetState(MainMenu::Choice choice) const {
     case Command::ShowView:
         return project_->SimulatorViews[size_t(choice.number)] == view_->GetView() ? MainMenu::Checked
                                                                                    : MainMenu::Enabled;
-    case Command::PlaySnapshot:
-        return playedSnapshot_ == choice.number ? MainMenu::Checked : MainMenu::Enabled;
     default:
         return MainMenu::NotServed;
     }
@@ -304,9 +290,6 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
         return true;
     case Command::ShowView:
         ShowView(uint32_t(number));
-        return true;
-    case Command::PlaySnapshot:
-        PlaySnapshot(number);
         return true;
     default:
         return false;

@@ -2,7 +2,6 @@
 
 #include "Core/WindowThread.h"
 #include "Platform/FileStamp.h"
-#include "UI/Support/SnapshotPlayback.h"
 #include "UI/Windows/MainMenu.h"
 #include "UI/Windows/ProjectWindows.h"
 #include "UI/Windows/SimulatorViewWindow.h"
@@ -46,8 +45,6 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     Core::Windows::String GetProjectName() const;
     bool IsChanged() const;
     void UpdateTitle();
-    /// Or stops it when it is the one that plays.
-    void PlaySnapshot(int32_t number);
     /// Asks about changes. False when the project has to stay.
     bool MayLeaveProject();
     bool Save(bool underNewName);
@@ -57,8 +54,6 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     Environment environment_;
     std::function<void()> closed_;
     std::unique_ptr<Project> project_;
-    std::unique_ptr<Support::SnapshotPlayback> playback_;
-    int32_t playedSnapshot_ = -1;
     uint64_t savedState_ = 0;
     Platform::FileStamp fileStamp_; ///< of the project's file, as last read or written
     bool hasReportedDevice_ = false;

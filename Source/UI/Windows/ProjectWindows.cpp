@@ -1,11 +1,13 @@
 #include "UI/Windows/ProjectWindows.h"
 
 #include "Model/Base/DmxUniverse.h"
+#include "UI/Windows/CameraCatalogsToolPane.h"
 #include "UI/Windows/LayerSetsToolPane.h"
 #include "UI/Windows/LayersToolPane.h"
 #include "UI/Windows/MaterialsToolPane.h"
 #include "UI/Windows/MediaPlayersToolPane.h"
 #include "UI/Windows/ScenesToolPane.h"
+#include "UI/Windows/SnapshotsToolPane.h"
 #include "UI/Windows/UniverseWindow.h"
 #include "UI/Windows/UniversesToolPane.h"
 #include "UI/Windows/VideoInputsToolPane.h"
@@ -55,6 +57,12 @@ void ProjectWindows::Show(Pane pane) {
         break;
     case Pane::Materials:
         opened = MaterialsToolPane::Open(owner_, project_);
+        break;
+    case Pane::Snapshots:
+        opened = SnapshotsToolPane::Open(*this, project_);
+        break;
+    case Pane::CameraCatalogs:
+        opened = CameraCatalogsToolPane::Open(*this, project_);
         break;
     }
     if (opened) shown = *opened;

@@ -1,9 +1,14 @@
 #pragma once
 
+#include "UI/Support/SnapshotPlayback.h"
 #include "UI/Windows/UniverseView.h"
 
 #include <map>
 #include <vector>
+
+namespace Model::Base {
+class SimulatorView;
+}
 
 namespace UI::Windows {
 
@@ -16,18 +21,35 @@ class ProjectWindows {
 
     ProjectWindows(WindowHandle owner, Project& project)
         : owner_(owner)
-        , project_(project) {}
+        , project_(project)
+        , playback_(project) {}
     ProjectWindows(const ProjectWindows&) = delete;
     ~ProjectWindows();
 
     WindowHandle GetOwner() const { return owner_; }
+    /// The view that the main window shows.
+    void SetView(Model::Base::SimulatorView* view) { view_ = view; }
+    Model::Base::SimulatorView* GetView() const { return view_; }
     // What is open already comes to the top.
-    enum class Pane : uint8_t { Universes, Layers, LayerSets, Scenes, MediaPlayers, VideoInputs, Materials };
-    static constexpr Pane Panes[] = {Pane::Universes,    Pane::Layers,      Pane::LayerSets, Pane::Scenes,
-                                     Pane::MediaPlayers, Pane::VideoInputs, Pane::Materials};
+    enum class Pane : uint8_t {
+        Universes,
+        Layers,
+        LayerSets,
+        Scenes,
+        MediaPlayers,
+        VideoInputs,
+        Materials,
+        Snapshots,
+        CameraCatalogs
+    };
+    static constexpr Pane Panes[] = {Pane::Universes, Pane::Layers,       Pane::LayerSets,
+                                     Pane::Scenes,    Pane::MediaPlayers, Pane::VideoInputs,
+                                     Pane::Materials, Pane::Snapshots,    Pane::CameraCatalogs};
     void Show(Pane pane);
     std::vector<Pane> GetShown() const;
     void ShowUniverse(DmxUniverse& universe, UniverseView::Options options);
+
+    Support::SnapshotPlayback& GetPlayback() { return playback_; }
 
     /// Before the project is saved.
     void StoreState();
@@ -38,6 +60,8 @@ class ProjectWindows {
 
     WindowHandle owner_;
     Project& project_;
+    Model::Base::SimulatorView* view_ = nullptr;
+    Support::SnapshotPlayback playback_;
     WindowHandle panes_[std::size(Panes)];
     std::map<Core::Types::Uuid, WindowHandle> universeWindows_;
 };

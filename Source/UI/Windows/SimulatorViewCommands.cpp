@@ -322,11 +322,9 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
     case Command::LookFrom:
         camera.SwingTo(PlotView(number));
         break;
-    case Command::Camera: {
-        const CameraPosition& position = *project.CameraPositions[size_t(number)];
-        camera.SetViewPlacement({position.Transformation, position.FocalDistance});
+    case Command::Camera:
+        project.CameraPositions[size_t(number)]->Recall(camera);
         break;
-    }
     case Command::StoreCamera:
         StoreCamera(project, camera, uint32_t(number));
         break;

@@ -1,7 +1,10 @@
+#include "Model/Base/CameraPosition.h"
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Snapshot.h"
 #include "Model/Base/TextureGenerator.h"
 #include "Model/Base/Truss.h"
 #include "Support/WindowDriver.h"
@@ -161,6 +164,95 @@ TEST(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
     driver.Press("Down");
     EXPECT_TRUE(driver.Click("SwitchTo"));
     EXPECT_TRUE(truss.Hidden);
+    windows.reset();
+    owner->Destroy();
+    driver.Settle();
+}
+
+TEST(ItemsToolPaneTest, ConsolesFindTheCameraPositionsThatTheUserStored) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    project->AddDefaultSimulatorViews();
+    Camera& camera = *project->SimulatorViews[1]->Camera.Get();
+    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
+    owner->Show();
+    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
+    windows->SetView(project->SimulatorViews[1]);
+    windows->Show(ProjectWindows::Pane::CameraCatalogs);
+    driver.Settle();
+    driver.Click("Add");
+    driver.Type("Act 1");
+    driver.Press("Return");
+    driver.Click("AddPosition");
+    camera.Dolly(-5);
+    driver.Click("AddPosition");
+    driver.Settle();
+    const CameraPosition* far = CameraPositionCatalog::FindPosition(*project, 1, 1);
+    const CameraPosition* near = CameraPositionCatalog::FindPosition(*project, 1, 2);
+    ASSERT_TRUE(far && near);
+    EXPECT_EQ(far->FocalDistance, 20);
+    EXPECT_EQ(near->Transformation, camera.Transformation.Get());
+
+    driver.Press("Up");
+    driver.Then([&] { driver.Click("GoThere"); });
+    driver.Click("More");
+    driver.Settle();
+    EXPECT_EQ(camera.focalDistance, 20);
+    driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "CameraCatalogs");
+    driver.Click("DeletePositions");
+    driver.Settle();
+    EXPECT_FALSE(CameraPositionCatalog::FindPosition(*project, 1, 1));
+    windows.reset();
+    owner->Destroy();
+    driver.Settle();
+}
+
+TEST(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    project->TextureGenerators.Add(std::make_unique<TextureGenerator>(project.get()));
+    project->TextureGenerators[0]->Patch.Set(&universe, 0, false);
+    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
+    owner->Show();
+    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
+    windows->Show(ProjectWindows::Pane::Snapshots);
+    driver.Settle();
+    auto choose = [&](const char* action) {
+        driver.Then([&, action] { driver.Click(action); });
+        driver.Click("AddWithOptions");
+        driver.Settle();
+    };
+    universe.SetLevel(0, 100);
+    choose("RecordLook");
+    driver.Type("Sunset");
+    driver.Press("Return");
+    ASSERT_EQ(project->Snapshots.GetCount(), 1u);
+    EXPECT_EQ(project->Snapshots[0]->Name, u"Sunset");
+    universe.SetLevel(0, 7);
+    driver.Click("Play");
+    EXPECT_TRUE(driver.WaitFor([&] { return universe.GetLevels()[0] == 100; }));
+    driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Snapshots");
+    driver.Click("Play");
+    EXPECT_EQ(universe.GetLevels()[0], 7);
+
+    choose("StartRecording");
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    universe.SetLevel(0, 8);
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    choose("StopRecording");
+    driver.Press("Return");
+    ASSERT_EQ(project->Snapshots.GetCount(), 2u);
+    EXPECT_EQ(project->Snapshots[1]->Frames.size(), 2u);
+    EXPECT_GT(project->Snapshots[1]->Duration, 300u);
+
+    // What undo takes away plays no longer.
+    driver.Click("Play");
+    EXPECT_TRUE(windows->GetPlayback().GetPlayed());
+    project->GetUndo().Undo();
+    windows->GetPlayback().StopIfRemoved();
+    EXPECT_FALSE(windows->GetPlayback().GetPlayed());
     windows.reset();
     owner->Destroy();
     driver.Settle();

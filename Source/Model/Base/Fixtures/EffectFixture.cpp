@@ -69,18 +69,23 @@ void EffectFixture::UpdateSource() {
 
 // --- control ---
 
+/// The control pane and linked consoles call it differently.
+static bool IsFlow(FixtureControl control) {
+    return control == FixtureControl::Effect || control == FixtureControl::MotionRotation;
+}
+
 std::optional<float> EffectFixture::GetControlValue(Control control, uint32_t) const {
     if (control == Control::Pan && !state_.axes.empty()) return state_.axes[0].pan;
     if (control == Control::Tilt && !state_.axes.empty()) return state_.axes[0].tilt;
-    if (control == Control::MotionRotation && !state_.auxiliaries.empty()) return state_.auxiliaries[0];
+    if (IsFlow(control) && !state_.auxiliaries.empty()) return state_.auxiliaries[0];
     return std::nullopt;
 }
 
 bool EffectFixture::SetControl(Control control, uint32_t, float value, bool, DmxUniverseFeedbackBuffer* feedback) {
     using Type = Command::Type;
-    if (control != Control::Pan && control != Control::Tilt && control != Control::MotionRotation) return false;
+    if (control != Control::Pan && control != Control::Tilt && !IsFlow(control)) return false;
     Command command{.first = 1, .last = 1};
-    if (control == Control::MotionRotation) {
+    if (IsFlow(control)) {
         command.type = Type::Auxiliary;
     } else {
         command.type = control == Control::Pan ? Type::Pan : Type::Tilt;

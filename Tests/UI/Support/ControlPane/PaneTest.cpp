@@ -3,9 +3,9 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Types/Expression.h"
 #include "Library/ExampleRig.h"
-#include "Library/ModeBuilder.h"
 #include "Model/Base/Camera.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/ModeBuilder.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -190,7 +190,7 @@ TEST_F(PaneTest, MovesScenery) {
     auto created = std::make_unique<MotionFixture>(project.get());
     MotionFixture& lift = *created;
     lift.ZRange.Load(-2);
-    Library::ModeBuilder(lift, u"Ways")
+    Model::Base::ModeBuilder(lift, u"Ways")
         .Channel(u"Z")
         .Do(Model::RealTime::MechanicalCommand::Type::Auxiliary, 0, 0, 255, 0, 1, 3);
     project->Objects.Insert(std::move(created));

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Library/ExampleFixtures.h"
-#include "Library/ModeBuilder.h"
 #include "Model/Base/Camera.h"
 #include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Fixtures/ModeBuilder.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Base/Truss.h"
 #include "Model/Wizards/Box.h"
@@ -18,7 +18,7 @@ using Core::Types::Composite::Matrix4f;
 using Model::Base::LightingFixture;
 using Model::Base::LightingFixtureLightSource;
 using Model::Base::Project;
-using Type = Library::ModeBuilder::Type;
+using Type = Model::Base::ModeBuilder::Type;
 using namespace Model::RealTime;
 
 inline Matrix4f At(float x, float y, float z = 0) {
@@ -60,7 +60,7 @@ inline std::unique_ptr<Project> MakeFirstLight() {
         lamp->Controllers[0]->modes.clear();
         const uint16_t cells = uint16_t(lamp->CellCount);
         {
-            Library::ModeBuilder mode(*lamp, u"Eight channels");
+            Model::Base::ModeBuilder mode(*lamp, u"Eight channels");
             mode.Channel(u"Shutter")
                 .Do(Type::Shutter, Shutter::Closed, 0, 31, 0, 0, 1, cells)
                 .Do(Type::Shutter, Shutter::Open, 32, 255, 0, 0, 1, cells);
@@ -102,7 +102,7 @@ inline std::unique_ptr<Project> MakePictures() {
         for (auto* optics : source.Optics) optics->XShiftRange = optics->YShiftRange = 0.5f;
         lamp->Controllers[0]->modes.clear();
         {
-            Library::ModeBuilder mode(*lamp, u"Pictures");
+            Model::Base::ModeBuilder mode(*lamp, u"Pictures");
             mode.Channel(u"Dimmer").Do(Type::White, ColorMode::Emitters, 0, 255, 0, 1);
             mode.Channel(u"Gobos").Do(Type::Slot, Motion::Positioned, 0, 254, 1, 5, 2);
             for (Type type : lamps[i].channels) {

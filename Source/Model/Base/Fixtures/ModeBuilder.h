@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/Fixture.h"
 
-namespace Library {
+namespace Model::Base {
 
 /// Writes down a DMX mode as a fixture's manual does:
 ///
@@ -11,16 +11,16 @@ namespace Library {
 /// The fixture's first controller gets the mode when the builder ends.
 class ModeBuilder {
   public:
-    using Parameter = Model::Base::FixtureControllerParameter;
+    using Parameter = FixtureControllerParameter;
     using Type = Parameter::Command::Type;
 
-    ModeBuilder(Model::Base::Fixture& fixture, const char16_t* name)
+    ModeBuilder(Fixture& fixture, const char16_t* name)
         : fixture_(fixture) {
         mode_.name = Core::Types::String::FromLiteral(name);
     }
     ~ModeBuilder() {
         if (fixture_.Controllers.IsEmpty()) {
-            fixture_.Controllers.Add(std::make_unique<Model::Base::FixtureController>(fixture_));
+            fixture_.Controllers.Add(std::make_unique<FixtureController>(fixture_));
         }
         auto& modes = fixture_.Controllers[0]->modes;
         // A mode keeps its identifier as long as it keeps its place.
@@ -66,9 +66,9 @@ class ModeBuilder {
     }
 
   private:
-    Model::Base::Fixture& fixture_;
-    Model::Base::FixtureControllerMode mode_;
+    Fixture& fixture_;
+    FixtureControllerMode mode_;
     size_t current_ = 0;
 };
 
-} // namespace Library
+} // namespace Model::Base

@@ -1,0 +1,43 @@
+#include "Model/Operations/InsertToolOperation.h"
+
+#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Project.h"
+#include "Model/RealTime/RealTimeManager.h"
+
+#include <gtest/gtest.h>
+
+namespace Model::Operations {
+namespace {
+
+using namespace Base;
+
+/// What moves scenery or makes water flow is there to be run from a console.
+TEST(InsertToolOperationTest, ConsolesDriveWhatMoves) {
+    RealTime::RealTimeManager manager;
+    std::unique_ptr<Project> project = Project::Create();
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    universe.SetLevel(4, 255);
+    uint32_t now = 0;
+    const std::pair<std::u16string_view, FixtureControl> driven[] = {{u"MotionLinear", FixtureControl::MotionZ},
+                                                                     {u"Water", FixtureControl::Effect},
+                                                                     {u"Fire", FixtureControl::Effect}};
+    for (auto [name, control] : driven) {
+        auto kind = std::ranges::find(InsertToolOperation::GetKinds(), name,
+                                      [](const auto& each) { return std::u16string_view(each.name); });
+        InsertToolOperation::Run(*project, *kind, {1, 2, 3});
+        auto& fixture = static_cast<Fixture&>(*project->Objects[project->Objects.GetCount() - 1]);
+        ASSERT_EQ(fixture.Controllers.GetCount(), 1u);
+        fixture.Controllers[0]->Patch.Set(&universe, 0, true);
+        for (int i = 0; i < 3; ++i) {
+            manager.SetFixedTime(now += 1000);
+            manager.Update();
+            manager.ApplyLiveData(*project);
+        }
+        EXPECT_NEAR(fixture.GetControlValue(control, 0).value_or(0), 1, 0.01f);
+    }
+}
+
+} // namespace
+} // namespace Model::Operations
