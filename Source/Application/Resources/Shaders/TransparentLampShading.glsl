@@ -8,6 +8,9 @@
 #endif
 
 void main() {
+#ifdef LASER
+    pixelSteps = vec3[](dFdx(worldPosition), dFdy(worldPosition));
+#endif
     BodySurface surface = GetTransparentSurface();
     uvec2 cluster = GetCluster(gl_FragCoord.xy / viewportSize, gl_FragCoord.z);
     if (cluster.y == 0) discard;
