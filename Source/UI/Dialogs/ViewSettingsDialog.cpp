@@ -2,12 +2,14 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
+#include "Model/Base/Camera.h"
 #include "Model/Base/FilterSet.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Dialogs/ModalDialog.h"
 #include "UI/Support/ObjectCells.h"
+#include "UI/Support/PatchUIProperty.h"
 #include "UI/Support/ReferenceUIProperty.h"
 
 namespace UI::Dialogs {
@@ -79,13 +81,13 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
     void Fill() {
         list_->Clear();
         list_->AddHeading(GetPhrase(u"Camera"));
-        for (const Support::ObjectCell& cell : Support::GetCells(view_.Camera.Get())) {
-            if (cell.heading) {
-                list_->AddHeading(Translate(u"Object"_s, String::FromLiteral(cell.heading)));
-            } else if (auto setting = cell.make(*view_.Camera.Get())) {
-                list_->AddProperty(std::move(setting));
-            }
+        Camera& camera = *view_.Camera.Get();
+        for (const Support::ObjectCell& cell : Support::GetCells(&camera)) {
+            if (cell.heading) list_->AddHeading(Translate(u"Object"_s, String::FromLiteral(cell.heading)));
+            if (auto made = cell.make(camera)) list_->AddProperty(std::move(made));
         }
+        list_->AddProperty(
+            std::make_unique<Support::UniversePatchUIProperty>(Translate(u"Object"_s, u"Address"_s), camera.Patch));
         list_->AddHeading(GetPhrase(u"Layers"));
         list_->AddProperty(std::make_unique<ReferenceUIProperty<FilterSet>>(
             GetPhrase(u"LayerSet"), view_.LayerSet, project_.FilterSets, GetPhrase(u"AllLayers")));

@@ -78,7 +78,7 @@ constexpr ObjectCell When{[](Object& object) -> Cell { return Condition(object) 
 
 /// What follows has a heading of its own.
 template<Phrase Name>
-constexpr ObjectCell Heading{nullptr, Name.text};
+constexpr ObjectCell Heading{[](Object&) -> Cell { return nullptr; }, Name.text};
 
 /// Of lamps, effects and whatever else is a fixture; empty for other classes.
 std::span<const ObjectCell> GetFixtureCells(uint32_t classCode);
