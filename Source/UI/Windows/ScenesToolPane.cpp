@@ -1,5 +1,7 @@
 #include "UI/Windows/ScenesToolPane.h"
 
+#include "Core/Translation.h"
+#include "Core/Windows/Dialogs/MessageBox.h"
 #include "Model/Base/Scene.h"
 
 namespace UI::Windows {
@@ -28,6 +30,13 @@ std::unique_ptr<ItemRow> ScenesToolPane::MakeRow(DocumentNode& item) {
 }
 
 void ScenesToolPane::AddItem() {
+    if (Scene::CollectRecords(project_, false).IsEmpty()) {
+        using Core::Windows::Dialogs::MessageBox;
+        MessageBox::Show(*this, Translate(u"ScenesToolPane"_s, u"Title"_s),
+                         Translate(u"ScenesToolPane"_s, u"NothingIncluded"_s), MessageBox::Icon::Information,
+                         {Translate(u"Common"_s, u"Ok"_s)});
+        return;
+    }
     Document::WriteTransactionLock lock(&project_);
     Scene::ObjectRecords records = Scene::CollectRecords(project_, false);
     // What changes from now on is no longer its.
@@ -43,7 +52,11 @@ void ScenesToolPane::AddItem() {
 void ScenesToolPane::SelectionChanged(PropertyTable* table) {
     ItemsToolPane::SelectionChanged(table);
     std::vector<ItemRow*> rows = GetSelectedRows();
-    switchTo_.SetEnabled(rows.size() == 1 && &rows[0]->item != project_.CurrentScene.GetNode());
+    const Scene* current = project_.CurrentScene.Get();
+    switchTo_.SetEnabled(rows.size() == 1 && &rows[0]->item != current);
+    // Whatever the user moves then belongs to that scene.
+    SetText(current ? Translate(u"ScenesToolPane"_s, u"OnStage"_s).Arg(current->Name)
+                    : Translate(u"ScenesToolPane"_s, u"Title"_s));
 }
 
 /// Consoles switch scenes too.
