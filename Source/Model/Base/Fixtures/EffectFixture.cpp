@@ -75,8 +75,9 @@ static bool IsFlow(FixtureControl control) {
 }
 
 std::optional<float> EffectFixture::GetControlValue(Control control, uint32_t) const {
-    if (control == Control::Pan && !state_.axes.empty()) return state_.axes[0].pan;
-    if (control == Control::Tilt && !state_.axes.empty()) return state_.axes[0].tilt;
+    // Read from 0 to 1, but set from -1 to 1, like those of lamps.
+    if (control == Control::Pan && !state_.axes.empty()) return state_.axes[0].pan * 0.5f + 0.5f;
+    if (control == Control::Tilt && !state_.axes.empty()) return state_.axes[0].tilt * 0.5f + 0.5f;
     if (IsFlow(control) && !state_.auxiliaries.empty()) return state_.auxiliaries[0];
     return std::nullopt;
 }

@@ -1,5 +1,6 @@
 #include "UI/Support/ControlPane/AxisWell.h"
 
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 
@@ -40,6 +41,12 @@ class AxisWell::Axis final : private GxUiSliderHandler {
     void UpdateAngles() {
         minimum_ = maximum_ = {};
         for (const auto* fixture : window_.GetFixtures()) {
+            if (fixture->GetKind() == LightingFixture::Kinds::Effect) {
+                auto& jet = static_cast<const Model::Base::EffectFixture&>(*fixture);
+                const float half = (Kinds[kind_].axis == Axes::Pan ? jet.PanRange : jet.TiltRange) / 2;
+                minimum_.Add(-half);
+                maximum_.Add(half);
+            }
             if (fixture->GetKind() != LightingFixture::Kinds::Lighting) continue;
             auto& lamp = static_cast<const LightingFixture&>(*fixture);
             for (const LightingFixturePart* part : lamp.Parts) {
