@@ -13,18 +13,10 @@ using namespace Core::Windows::Controls;
 using namespace Model::Base;
 using Types::String;
 
-static constexpr DocumentPropertiesTrigger::Property PositionLists[] = {{0, 0x550003}};
+static constexpr PostedTrigger::Property PositionLists[] = {{0, 0x550003}};
 
 /// As far as DMX levels go.
 static constexpr int32_t HighestNumber = 255;
-
-/// The first that no item has.
-template<class T>
-static int32_t GetFreeNumber(const DocumentNodeList<T>& items) {
-    int32_t number = 1;
-    while (number < HighestNumber && items.AnyOf([=](const T* item) { return item->Number == number; })) ++number;
-    return number;
-}
 
 static void Store(CameraPosition& position, const Camera& camera) {
     Document::WriteTransactionLock lock(position.GetDocument());
@@ -42,12 +34,10 @@ CameraCatalogsToolPane* CameraCatalogsToolPane::Open(ProjectWindows& windows, Pr
 CameraCatalogsToolPane::CameraCatalogsToolPane(ProjectWindows& windows, Project& project)
     : ItemsToolPane(project, u"CameraCatalogsToolPane"_s, project.CameraPositionCatalogs)
     , windows_(windows)
-    , trigger_(new DocumentPropertiesTrigger(&handler_, PositionLists)) {
-    trigger_->Register(&project);
-}
+    , trigger_(std::make_unique<PostedTrigger>(*this, project, PositionLists, [this] { ShowPositions(); })) {}
 
 void CameraCatalogsToolPane::OnDestroy(Event& event) {
-    trigger_->UnregisterAll();
+    trigger_ = nullptr;
     ItemsToolPane::OnDestroy(event);
 }
 

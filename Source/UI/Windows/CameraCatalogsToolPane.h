@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Windows/ItemsToolPane.h"
+#include "UI/Windows/PostedTrigger.h"
 
 namespace Model::Base {
 class Camera;
@@ -39,21 +40,8 @@ class CameraCatalogsToolPane final : public ItemsToolPane {
     void AddPosition();
     void DeletePositions();
 
-    /// Hears of positions that come and go.
-    class PositionsHandler final : public Model::Base::DocumentTriggerHandler {
-      public:
-        explicit PositionsHandler(CameraCatalogsToolPane& pane)
-            : pane_(pane) {}
-
-      private:
-        void TriggerFired(Model::Base::DocumentTrigger*, uint8_t) override {
-            pane_.PostCallback([&pane = pane_] { pane.ShowPositions(); });
-        }
-        CameraCatalogsToolPane& pane_;
-    };
     ProjectWindows& windows_;
-    PositionsHandler handler_{*this};
-    Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
+    std::unique_ptr<PostedTrigger> trigger_; ///< of positions that come and go
     UserAction addPosition_ = MakeAction(u"CameraCatalogsToolPane", u"AddPosition", false);
     UserAction deletePositions_ = MakeAction(u"CameraCatalogsToolPane", u"DeletePositions", false);
     UserAction goThere_ = MakeAction(u"CameraCatalogsToolPane", u"GoThere", false);

@@ -45,6 +45,13 @@ class ItemsToolPane : public ToolPaneWindow,
     }
     /// Counts on from the items that are there.
     String GetNewName() const;
+    /// The first that no item has.
+    template<class T>
+    static int32_t GetFreeNumber(const Model::Base::DocumentNodeList<T>& items) {
+        int32_t number = 1;
+        while (items.AnyOf([=](const T* item) { return item->Number == number; })) ++number;
+        return number;
+    }
 
     virtual std::unique_ptr<ItemRow> MakeRow(Model::Base::DocumentNode& item) = 0;
     /// Adds one, in a single step for undo, unless the user thinks better of it.

@@ -13,7 +13,7 @@ using namespace Model::Base;
 
 namespace {
 
-constexpr uint32_t MemberLists[] = {0x60014, 0x6001E}; // layers and universes
+constexpr PostedTrigger::Property MemberLists[] = {{0, 0x60014}, {0, 0x6001E}}; // layers and universes
 
 /// Whether the set holds the item.
 template<class T>
@@ -55,12 +55,10 @@ LayerSetsToolPane* LayerSetsToolPane::Open(WindowHandle owner, Project& project)
 
 LayerSetsToolPane::LayerSetsToolPane(Project& project)
     : ItemsToolPane(project, u"LayerSetsToolPane"_s, project.FilterSets)
-    , trigger_(new DocumentNodePropertiesTrigger(&handler_, MemberLists)) {
-    trigger_->Register(&project);
-}
+    , trigger_(std::make_unique<PostedTrigger>(*this, project, MemberLists, [this] { SelectionChanged(table_); })) {}
 
 void LayerSetsToolPane::OnDestroy(Event& event) {
-    trigger_->UnregisterAll();
+    trigger_ = nullptr;
     ItemsToolPane::OnDestroy(event);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Core/Windows/Controls/PropertyList.h"
 #include "UI/Windows/ItemsToolPane.h"
+#include "UI/Windows/PostedTrigger.h"
 
 namespace UI::Windows {
 
@@ -19,20 +20,7 @@ class LayerSetsToolPane final : public ItemsToolPane {
     void AddItem() override;
     void SelectionChanged(PropertyTable* table) override;
 
-    /// Hears of layers and universes that come and go.
-    class MembersHandler final : public Model::Base::DocumentTriggerHandler {
-      public:
-        explicit MembersHandler(LayerSetsToolPane& pane)
-            : pane_(pane) {}
-
-      private:
-        void TriggerFired(Model::Base::DocumentTrigger*, uint8_t) override {
-            pane_.PostCallback([&pane = pane_] { pane.SelectionChanged(pane.table_); });
-        }
-        LayerSetsToolPane& pane_;
-    };
-    MembersHandler handler_{*this};
-    Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
+    std::unique_ptr<PostedTrigger> trigger_; ///< of layers and universes that come and go
     Core::Windows::Controls::PropertyList* members_ = nullptr;
 };
 

@@ -133,6 +133,7 @@ constexpr Entry OptionEntries[] = {
     Separator,
     {Command::ControlPane, u"ControlPane", 'k'},
     {Command::ToolPane, u"UniversesPane", 'u', 0},
+    {Command::ToolPane, u"FixtureGroupsPane", 0, 9},
     {Command::ToolPane, u"LayersPane", 0, 1},
     {Command::ToolPane, u"LayerSetsPane", 0, 2},
     {Command::ToolPane, u"ScenesPane", 0, 3},

@@ -19,7 +19,7 @@ using Types::String;
 
 namespace {
 
-constexpr DocumentPropertiesTrigger::Property FileLists[] = {{0, 0x330001}, {0, 0x3D0001}};
+constexpr PostedTrigger::Property FileLists[] = {{0, 0x330001}, {0, 0x3D0001}};
 
 constexpr int32_t HighestLaserRate = 240; // frames per second
 
@@ -84,12 +84,10 @@ MediaPlayersToolPane* MediaPlayersToolPane::Open(WindowHandle owner, Project& pr
 
 MediaPlayersToolPane::MediaPlayersToolPane(Project& project)
     : ItemsToolPane(project, u"MediaPlayersToolPane"_s, project.MediaPlayers)
-    , trigger_(new DocumentPropertiesTrigger(&handler_, FileLists)) {
-    trigger_->Register(&project);
-}
+    , trigger_(std::make_unique<PostedTrigger>(*this, project, FileLists, [this] { ShowFiles(GetFile()); })) {}
 
 void MediaPlayersToolPane::OnDestroy(Event& event) {
-    trigger_->UnregisterAll();
+    trigger_ = nullptr;
     ItemsToolPane::OnDestroy(event);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Windows/ItemsToolPane.h"
+#include "UI/Windows/PostedTrigger.h"
 
 namespace Model::Base {
 class MediaPlayer;
@@ -35,20 +36,7 @@ class MediaPlayersToolPane final : public ItemsToolPane {
     void MoveFile(int32_t by);
     void DeleteFiles();
 
-    /// Hears of files that come and go.
-    class FilesHandler final : public Model::Base::DocumentTriggerHandler {
-      public:
-        explicit FilesHandler(MediaPlayersToolPane& pane)
-            : pane_(pane) {}
-
-      private:
-        void TriggerFired(Model::Base::DocumentTrigger*, uint8_t) override {
-            pane_.PostCallback([&pane = pane_] { pane.ShowFiles(pane.GetFile()); });
-        }
-        MediaPlayersToolPane& pane_;
-    };
-    FilesHandler handler_{*this};
-    Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
+    std::unique_ptr<PostedTrigger> trigger_; ///< of files that come and go
     UserAction addFile_ = MakeAction(u"MediaPlayersToolPane", u"AddFile", false);
     UserAction deleteFiles_ = MakeAction(u"MediaPlayersToolPane", u"DeleteFiles", false);
     UserAction playFile_ = MakeAction(u"MediaPlayersToolPane", u"PlayFile", false);

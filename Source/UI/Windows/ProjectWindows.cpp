@@ -2,6 +2,7 @@
 
 #include "Model/Base/DmxUniverse.h"
 #include "UI/Windows/CameraCatalogsToolPane.h"
+#include "UI/Windows/FixtureGroupsToolPane.h"
 #include "UI/Windows/LayerSetsToolPane.h"
 #include "UI/Windows/LayersToolPane.h"
 #include "UI/Windows/MaterialsToolPane.h"
@@ -63,6 +64,9 @@ void ProjectWindows::Show(Pane pane) {
         break;
     case Pane::CameraCatalogs:
         opened = CameraCatalogsToolPane::Open(*this, project_);
+        break;
+    case Pane::FixtureGroups:
+        opened = FixtureGroupsToolPane::Open(owner_, project_);
         break;
     }
     if (opened) shown = *opened;

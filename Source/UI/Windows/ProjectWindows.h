@@ -40,11 +40,12 @@ class ProjectWindows {
         VideoInputs,
         Materials,
         Snapshots,
-        CameraCatalogs
+        CameraCatalogs,
+        FixtureGroups
     };
-    static constexpr Pane Panes[] = {Pane::Universes, Pane::Layers,       Pane::LayerSets,
-                                     Pane::Scenes,    Pane::MediaPlayers, Pane::VideoInputs,
-                                     Pane::Materials, Pane::Snapshots,    Pane::CameraCatalogs};
+    static constexpr Pane Panes[] = {Pane::Universes,      Pane::Layers,       Pane::LayerSets, Pane::Scenes,
+                                     Pane::MediaPlayers,   Pane::VideoInputs,  Pane::Materials, Pane::Snapshots,
+                                     Pane::CameraCatalogs, Pane::FixtureGroups};
     void Show(Pane pane);
     std::vector<Pane> GetShown() const;
     void ShowUniverse(DmxUniverse& universe, UniverseView::Options options);

@@ -1,5 +1,7 @@
 #include "Model/Base/CameraPosition.h"
 #include "Model/Base/FilterSet.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Layer.h"
 #include "Model/Base/MediaPlayer.h"
 #include "Model/Base/Project.h"
@@ -253,6 +255,47 @@ TEST(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {
     project->GetUndo().Undo();
     windows->GetPlayback().StopIfRemoved();
     EXPECT_FALSE(windows->GetPlayback().GetPlayed());
+    windows.reset();
+    owner->Destroy();
+    driver.Settle();
+}
+
+TEST(ItemsToolPaneTest, GroupsKeepFixturesTogether) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    for (int i = 0; i < 3; ++i) project->Objects.Add(std::make_unique<MotionFixture>(project.get()));
+    project->Objects[2]->SetSelected(true);
+    project->Objects[0]->SetSelected(true);
+    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
+    owner->Show();
+    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
+    windows->Show(ProjectWindows::Pane::FixtureGroups);
+    driver.Settle();
+    driver.Click("Add");
+    driver.Type("Wings");
+    driver.Press("Return");
+    ASSERT_EQ(project->FixtureGroups.GetCount(), 1u);
+    const FixtureGroup& group = *project->FixtureGroups[0];
+    ASSERT_EQ(group.Entries.GetCount(), 2u);
+    EXPECT_EQ(group.Entries[0]->Fixture.Get(), project->Objects[2]) << "as they were selected";
+
+    auto choose = [&](const char* action) {
+        driver.Then([&, action] { driver.Click(action); });
+        driver.Click("More");
+        driver.Settle();
+    };
+    project->Objects[0]->SetSelected(false);
+    choose("RemoveFixtures");
+    EXPECT_EQ(group.Entries.GetCount(), 1u);
+    project->Objects[1]->SetSelected(true);
+    choose("AddFixtures");
+    choose("Select");
+    driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "FixtureGroups");
+    EXPECT_TRUE(project->Objects[0]->Selected);
+    EXPECT_TRUE(project->Objects[1]->Selected);
+    project->GetUndo().Undo();
+    project->GetUndo().Undo();
+    EXPECT_EQ(group.Entries.GetCount(), 2u);
     windows.reset();
     owner->Destroy();
     driver.Settle();

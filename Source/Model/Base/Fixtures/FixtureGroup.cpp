@@ -4,6 +4,21 @@
 
 namespace Model::Base {
 
+void FixtureGroup::Add(Fixture& fixture) {
+    if (Entries.AnyOf([&](const FixtureEntry* entry) { return entry->Fixture.Get() == &fixture; })) return;
+    Document::WriteTransactionLock lock(GetDocument());
+    auto entry = std::make_unique<FixtureEntry>(GetProject());
+    entry->Fixture.Set(&fixture, false);
+    Entries.Insert(std::move(entry));
+}
+
+void FixtureGroup::Remove(const Fixture& fixture) {
+    Document::WriteTransactionLock lock(GetDocument());
+    Entries.Walk([&](FixtureEntry* entry) {
+        if (entry->Fixture.Get() == &fixture) Entries.Remove(entry);
+    });
+}
+
 void FixtureGroup::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
     ProjectItem::NotifyChildChanged(child, property, change);
     if (!IsAttached() || !change.undoable || child->GetClassCode() != FixtureEntry::ClassCode) return;

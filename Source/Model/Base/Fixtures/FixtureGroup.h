@@ -28,6 +28,10 @@ class FixtureGroup final : public Stored<FixtureGroup, ProjectItem> {
     DocumentProperty<String> Name{this, 0x490002, String::Empty()};
     DocumentNodeList<FixtureEntry> Entries{this, 0x490003};
 
+    // With undo. A fixture is there once.
+    void Add(Fixture& fixture);
+    void Remove(const Fixture& fixture);
+
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
     void StreamFields(StreamArchive& archive);
 };
