@@ -208,6 +208,11 @@ MainMenu::MainMenu(const Model::Base::Project& project, const Library::Archive* 
         Add(view, Command::ShowView, number, item->GetName(), uint16_t(number < 9 ? '1' + number : 0));
         ++number;
     }
+    Menu& windows = *view.AddSubMenu(Translate(section, u"OpenView"_s));
+    number = 0;
+    for (Model::Base::SimulatorView* item : project.SimulatorViews) {
+        Add(windows, Command::OpenView, number++, item->GetName());
+    }
     view.AddSeparator();
     addAll(*view.AddSubMenu(Translate(section, u"Type"_s)), TypeEntries);
     addAll(*view.AddSubMenu(Translate(section, u"CustomType"_s)), CustomEntries);

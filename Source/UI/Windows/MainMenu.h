@@ -73,6 +73,7 @@ enum class Command : uint8_t {
     InsertUniverses,
     InsertMediaPlayer,
     ShowView,   ///< by its place in the project's list
+    OpenView,   ///< the same in a window of its own
     ViewType,   ///< a SimulatorView::Types
     Projection, ///< of a custom view, like the next two
     FaceStyle,

@@ -242,6 +242,8 @@ MainMenu::State PresentationWindow::GetState(MainMenu::Choice choice) const {
         return project_->GetUndo().GetUndoCount() ? MainMenu::Enabled : MainMenu::Disabled;
     case Command::Redo:
         return project_->GetUndo().GetRedoCount() ? MainMenu::Enabled : MainMenu::Disabled;
+    case Command::OpenView:
+        return MainMenu::Enabled;
     case Command::ShowView:
         return project_->SimulatorViews[size_t(choice.number)] == view_->GetView() ? MainMenu::Checked
                                                                                    : MainMenu::Enabled;
@@ -287,6 +289,9 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
         return true;
     case Command::About:
         Dialogs::AboutDialog::Run(*this, environment_.resources.GetRenderer().GetDevice());
+        return true;
+    case Command::OpenView:
+        windows_->ShowView(*project_->SimulatorViews[size_t(number)], environment_, thread_);
         return true;
     case Command::ShowView:
         ShowView(uint32_t(number));

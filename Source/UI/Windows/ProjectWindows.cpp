@@ -12,6 +12,7 @@
 #include "UI/Windows/UniverseWindow.h"
 #include "UI/Windows/UniversesToolPane.h"
 #include "UI/Windows/VideoInputsToolPane.h"
+#include "UI/Windows/ViewWindow.h"
 
 namespace UI::Windows {
 
@@ -21,6 +22,7 @@ template<class F>
 void ProjectWindows::ForEach(F&& call) const {
     for (WindowHandle pane : panes_) call(pane);
     for (const auto& [identifier, window] : universeWindows_) call(window);
+    for (const auto& [identifier, window] : viewWindows_) call(window);
 }
 
 ProjectWindows::~ProjectWindows() {
@@ -78,6 +80,13 @@ std::vector<ProjectWindows::Pane> ProjectWindows::GetShown() const {
         if (panes_[size_t(pane)]) shown.push_back(pane);
     }
     return shown;
+}
+
+void ProjectWindows::ShowView(Model::Base::SimulatorView& view, const Environment& environment,
+                              Core::WindowThread& thread) {
+    WindowHandle& shown = viewWindows_[view.GetIdentifier()];
+    if (shown) return shown.BringToTop();
+    if (auto* window = ViewWindow::Open(owner_, environment, view, thread)) shown = *window;
 }
 
 void ProjectWindows::ShowUniverse(DmxUniverse& universe, UniverseView::Options options) {

@@ -6,11 +6,17 @@
 #include <map>
 #include <vector>
 
+namespace Core {
+class WindowThread;
+}
+
 namespace Model::Base {
 class SimulatorView;
 }
 
 namespace UI::Windows {
+
+struct Environment;
 
 /// The windows that show a project beside the main one. They go with this object.
 class ProjectWindows {
@@ -49,6 +55,8 @@ class ProjectWindows {
     void Show(Pane pane);
     std::vector<Pane> GetShown() const;
     void ShowUniverse(DmxUniverse& universe, UniverseView::Options options);
+    /// Beside the main window's own.
+    void ShowView(Model::Base::SimulatorView& view, const Environment& environment, Core::WindowThread& thread);
 
     Support::SnapshotPlayback& GetPlayback() { return playback_; }
 
@@ -64,7 +72,7 @@ class ProjectWindows {
     Model::Base::SimulatorView* view_ = nullptr;
     Support::SnapshotPlayback playback_;
     WindowHandle panes_[std::size(Panes)];
-    std::map<Core::Types::Uuid, WindowHandle> universeWindows_;
+    std::map<Core::Types::Uuid, WindowHandle> universeWindows_, viewWindows_;
 };
 
 } // namespace UI::Windows

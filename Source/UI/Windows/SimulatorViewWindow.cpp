@@ -275,6 +275,7 @@ void SimulatorViewWindow::ToggleControlPane() {
 
 void SimulatorViewWindow::ShowMenu(MainMenu::Part part) {
     Window* owner = FromHandle(GetTopLevel());
+    if (owner && !owner->GetMenu()) owner = FromHandle(owner->GetOwner().GetTopLevel()); // this view stands beside it
     auto* menu = owner ? static_cast<MainMenu*>(owner->GetMenu()) : nullptr;
     if (!menu) return;
     menu->BeginUpdate();

@@ -390,6 +390,34 @@ TEST_F(PresentationWindowTest, GivesAViewAPlotStyleOfItsOwn) {
     EXPECT_TRUE(window->GetProject().PlotStyles.IsEmpty());
 }
 
+TEST_F(PresentationWindowTest, ShowsAnotherViewInAWindowOfItsOwn) {
+    auto getFocused = [&] {
+        driver.Settle();
+        return dynamic_cast<UI::Windows::SimulatorViewWindow*>(Window::FromHandle(WindowHandle::GetFocus()));
+    };
+    WindowHandle mainView = *getFocused();
+    // The items have the same names as those before them.
+    auto open = [&](int number) {
+        EXPECT_TRUE(driver.Menu({"View", "OpenView"}));
+        for (int i = 0; i <= number; ++i) driver.Press("Down");
+        driver.Press("Return");
+    };
+    open(1);
+    UI::Windows::SimulatorViewWindow* second = getFocused();
+    ASSERT_TRUE(second);
+    EXPECT_NE(second->GetTopLevel(), window->GetTopLevel());
+    EXPECT_EQ(second->GetView(), &GetView(1));
+    // Shortcuts mean the view that has the focus.
+    driver.Press("k", Window::Control);
+    EXPECT_TRUE(second->GetWidgets().IsControlPaneShown());
+    WindowHandle handle = *second;
+    driver.Press("n", Window::Control);
+    driver.Settle();
+    EXPECT_FALSE(handle) << "goes with its project";
+    EXPECT_FALSE(mainView);
+    open(2); // and closes with the main window
+}
+
 TEST_F(PresentationWindowTest, OptionsCountAtOnce) {
     auto click = [&](const char* name) {
         WindowHandle list = WindowHandle::GetFocus();
