@@ -26,14 +26,6 @@ const Snapshot::MediaStreamRecord* Snapshot::Frame::FindMediaStreamRecord(const 
     return at == MediaStreamRecords.end() ? nullptr : &*at;
 }
 
-const Snapshot::DmxLevelsRecord* Snapshot::Frame::FindDmxLevelsRecord(const Uuid& device,
-                                                                      const Uuid& personality) const {
-    auto at = std::ranges::find_if(DmxLevelsRecords, [&](auto& record) {
-        return record.DeviceIdentifier == device && record.PersonalityIdentifier == personality;
-    });
-    return at == DmxLevelsRecords.end() ? nullptr : &*at;
-}
-
 // --- the binary form ---
 
 /// A u32 count, then the records. The count sizes nothing: data that is too short ends the reading.

@@ -67,7 +67,6 @@ class Snapshot final : public Stored<Snapshot, ProjectItem> {
 
         /// Null for an empty name.
         const MediaStreamRecord* FindMediaStreamRecord(const String& name) const;
-        const DmxLevelsRecord* FindDmxLevelsRecord(const Uuid& device, const Uuid& personality) const;
 
         void StreamFields(StreamArchive& archive);
         void TreeFields(TreeArchive& archive);

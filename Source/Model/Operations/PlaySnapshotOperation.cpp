@@ -67,7 +67,12 @@ class Player final : public Base::ProjectVisitor {
         : context_(context)
         , snapshot_(snapshot)
         , frame_(frame)
-        , contents_(contents) {}
+        , contents_(contents) {
+        if (!frame) return;
+        for (const Snapshot::DmxLevelsRecord& record : frame->DmxLevelsRecords) {
+            levels_.try_emplace({record.DeviceIdentifier, record.PersonalityIdentifier}, &record.Levels);
+        }
+    }
 
     void VisitFixture(Base::Fixture* fixture) override {
         for (Base::FixtureController* controller : fixture->Controllers) ApplyLevels(*controller);
@@ -100,15 +105,14 @@ class Player final : public Base::ProjectVisitor {
   private:
     void ApplyLevels(Base::UniversePatchable& device) {
         Base::UniversePatchProperty& patch = *device.GetPatchProperty();
-        const Snapshot::DmxLevelsRecord* record =
-            frame_ && patch.Universe
-                ? frame_->FindDmxLevelsRecord(device.GetPatchableIdentifier(), device.GetPersonalityIdentifier())
-                : nullptr;
-        if (!record) return;
+        if (levels_.empty() || !patch.Universe) return;
+        auto at = levels_.find({device.GetPatchableIdentifier(), device.GetPersonalityIdentifier()});
+        if (at == levels_.end()) return;
+        const Snapshot::Bytes& levels = *at->second;
         Context::Overrides& overrides = context_.overrides[patch.Universe->GetIdentifier()];
-        uint32_t count = std::min(device.GetChannelCount(), record->Levels.GetCount());
+        uint32_t count = std::min(device.GetChannelCount(), levels.GetCount());
         for (size_t i = 0; i < count && patch.Channel + i < overrides.levels.size(); ++i) {
-            overrides.levels[patch.Channel + i] = record->Levels[i];
+            overrides.levels[patch.Channel + i] = levels[i];
             overrides.channels.set(patch.Channel + i);
         }
     }
@@ -123,6 +127,7 @@ class Player final : public Base::ProjectVisitor {
     const Snapshot* snapshot_;
     const Snapshot::Frame* frame_;
     const Contents& contents_;
+    std::map<std::pair<Uuid, Uuid>, const Snapshot::Bytes*> levels_; ///< of the frame, by device and personality
 };
 
 void Play(Context& context, const Snapshot* snapshot, const Snapshot::Frame* frame) {

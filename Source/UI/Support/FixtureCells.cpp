@@ -56,6 +56,7 @@ constexpr ObjectCell Lamps[] = {
     Row<u"InvertIris", &LightingFixture::InvertIris>,
     Row<u"InvertColorMix", &LightingFixture::InvertColorMix>,
     Heading<u"OnPlots">,
+    Row<u"SymbolScale", &Fixture::PlotSymbolScale, Expression::Number>,
     ChoiceRow<u"PlotSymbolUse", &LightingFixture::PlotSymbolUse, SymbolUses>,
     ChoiceRow<u"PlotSymbolSnap", &LightingFixture::PlotSymbolSnap, SymbolSteps>,
     Row<u"PlotSymbolColorByFilter", &LightingFixture::PlotSymbolColorByFilter>,

@@ -1,5 +1,6 @@
 #include "UI/Windows/SnapshotsToolPane.h"
 
+#include "Core/Windows/Dialogs/MessageBox.h"
 #include "Model/Base/Snapshot.h"
 #include "UI/Support/LabelProperty.h"
 #include "UI/Windows/ProjectWindows.h"
@@ -85,21 +86,28 @@ void SnapshotsToolPane::SelectionChanged(PropertyTable* table) {
 // --- commands ---
 
 void SnapshotsToolPane::AddItem() {
-    std::unique_ptr<Snapshot> snapshot;
-    if (auto recording = std::exchange(recording_, nullptr)) {
-        snapshot = recording->Finish();
-    } else {
-        RecordSnapshotOperation operation(project_);
-        operation.RecordFrame(0);
-        snapshot = operation.Finish();
-    }
+    std::unique_ptr<Support::SnapshotRecording> recording = std::move(recording_);
+    std::unique_ptr<Snapshot> snapshot = recording ? recording->Finish() : RecordLook();
     if (!snapshot) return;
     Document::WriteTransactionLock lock(&project_);
     snapshot->Name.Load(GetNewName());
     project_.Snapshots.Insert(std::move(snapshot));
 }
 
+std::unique_ptr<Snapshot> SnapshotsToolPane::RecordLook() {
+    RecordSnapshotOperation operation(project_);
+    operation.RecordFrame(0);
+    std::unique_ptr<Snapshot> snapshot = operation.Finish();
+    const Snapshot::Frame& frame = snapshot->Frames[0];
+    if (!frame.DmxLevelsRecords.empty() || !frame.MediaStreamRecords.empty()) return snapshot;
+    using Core::Windows::Dialogs::MessageBox;
+    MessageBox::Show(*this, GetPhrase(u"Title"), GetPhrase(u"NothingLive"), MessageBox::Icon::Information,
+                     {Translate(u"Common"_s, u"Ok"_s)});
+    return nullptr;
+}
+
 void SnapshotsToolPane::StartRecording() {
+    if (!RecordLook()) return;
     recording_ = std::make_unique<Support::SnapshotRecording>(project_);
     recordLook_.SetEnabled(false);
     startRecording_.SetEnabled(false);

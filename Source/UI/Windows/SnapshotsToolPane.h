@@ -22,6 +22,8 @@ class SnapshotsToolPane final : public ItemsToolPane {
     /// What was recorded since StartRecording, else how everything looks now.
     void AddItem() override;
     void SelectionChanged(PropertyTable* table) override;
+    /// How everything looks now. Null when a snapshot would keep nothing of it, which the user has been told.
+    std::unique_ptr<Model::Base::Snapshot> RecordLook();
     void StartRecording();
     void TogglePlaying();
     /// Also tells which one plays.

@@ -33,9 +33,9 @@ TEST_F(SnapshotTest, ReadsOldRecords) {
     EXPECT_EQ(frame.TimeOffset, 40u);
     EXPECT_EQ(frame.CameraRecords[0].Transformation.GetTranslation().z, 3);
     EXPECT_EQ(frame.CameraRecords[0].Exposure, -1);
-    ASSERT_TRUE(frame.FindDmxLevelsRecord(Device, Mode));
-    EXPECT_EQ(frame.FindDmxLevelsRecord(Device, Mode)->Levels[1], 8);
-    EXPECT_FALSE(frame.FindDmxLevelsRecord(Device, Device));
+    ASSERT_EQ(frame.DmxLevelsRecords.size(), 1u);
+    EXPECT_EQ(frame.DmxLevelsRecords[0].PersonalityIdentifier, Mode);
+    EXPECT_EQ(frame.DmxLevelsRecords[0].Levels[1], 8);
     EXPECT_TRUE(frame.FindMediaStreamRecord(u"Wall"_s));
     EXPECT_FALSE(frame.FindMediaStreamRecord(u""_s));
     ExpectStable(*snapshot, {2021000008, 2021000019, 2022000015});
