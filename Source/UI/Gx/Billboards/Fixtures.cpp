@@ -219,7 +219,7 @@ void BillboardPainter::DrawTurn(Pen pen, const MotionFixture& fixture) {
 
 void BillboardPainter::PaintEffectFixture(EffectFixture& fixture) {
     if (context_.IsAlignedPlot() && fixture.PlotSymbol) return;
-    if (context_.IsLit() && !IsSelected(fixture)) return;
+    if (context_.IsLit() && !context_.view.fixtureInformation && !IsSelected(fixture)) return;
     const Matrix4f matrix = GetMatrix(fixture);
     const Vector3f position = matrix.GetTranslation();
     const auto size = GetPixels(position, GetTextSize(context_));
