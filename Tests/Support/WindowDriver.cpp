@@ -345,10 +345,6 @@ void WindowDriver::HoldKey(const std::string& key, bool down) {
         {"Control_L", {Qt::Key_Control, ToolkitWindow::Control}},
         {"Alt_L", {Qt::Key_Alt, ToolkitWindow::Alt}},
     };
-    QWidget* receiver = QApplication::activePopupWidget();
-    if (!receiver) receiver = QApplication::activeWindow();
-    if (!receiver) return;
-    QWindow* window = receiver->windowHandle();
     Qt::Key code;
     QString typed;
     if (auto found = named.find(key); found != named.end()) {
@@ -358,7 +354,11 @@ void WindowDriver::HoldKey(const std::string& key, bool down) {
         code = QTest::asciiToKey(char(symbol));
         typed = QChar(char16_t(symbol));
     }
-    QTest::simulateEvent(window, down, code, ToQt(heldModifiers_), typed, false);
+    // A key is let go even where the window has closed at its press.
+    QWidget* receiver = QApplication::activePopupWidget();
+    if (!receiver) receiver = QApplication::activeWindow();
+    if (!receiver) return;
+    QTest::simulateEvent(receiver->windowHandle(), down, code, ToQt(heldModifiers_), typed, false);
     Settle();
 }
 

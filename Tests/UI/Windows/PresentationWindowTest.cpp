@@ -415,7 +415,10 @@ TEST_F(PresentationWindowTest, ShowsAnotherViewInAWindowOfItsOwn) {
     driver.Settle();
     EXPECT_FALSE(handle) << "goes with its project";
     EXPECT_FALSE(mainView);
-    open(2); // and closes with the main window
+    open(2);
+    second = getFocused();
+    ASSERT_TRUE(second);
+    EXPECT_EQ(second->GetView(), &GetView(2)); // it closes with the main window
 }
 
 TEST_F(PresentationWindowTest, OptionsCountAtOnce) {
