@@ -42,8 +42,9 @@ Lookup GetLookup(uint32_t type) {
         return Lookup::Motion;
     }
     const bool isRange = type == 1 || type == 2 || (type >= 4 && type <= 8 && type != 7) ||
-                         (type >= 20 && type <= 24) || (type >= 50 && type <= 54) || (type >= 100 && type <= 107) ||
-                         type == 110 || type == 111 || (type >= 113 && type <= 116) || (type >= 119 && type <= 125);
+                         (type >= 20 && type <= 25) || type == 34 || (type >= 50 && type <= 54) ||
+                         (type >= 70 && type <= 77) || (type >= 100 && type <= 107) || type == 110 || type == 111 ||
+                         (type >= 113 && type <= 116) || (type >= 119 && type <= 125);
     return isRange ? Lookup::Range : Lookup::None;
 }
 

@@ -85,7 +85,16 @@ std::optional<float> LightingFixture::GetControlValue(Control control, uint32_t 
     }
     const bool isKept = (control >= Control::SegmentX && control <= Control::ShiftY) || control == Control::Filament ||
                         control == Control::SlotFramesRotation;
-    if (isKept) return *FindStored(const_cast<StoredControls&>(Controls), control, index);
+    if (isKept) {
+        const ControlCommand* command = FindControlCommand(control);
+        float value;
+        // What a console drives stands where it wants it.
+        const bool isDriven = command && Controllers.AnyOf([&](const FixtureController* controller) {
+            return controller->IsLive() && controller->SupportsCommand({.type = command->type});
+        });
+        if (isDriven && GetMechanical().GetValue(command->type, 0, 0, value)) return value;
+        return *FindStored(const_cast<StoredControls&>(Controls), control, index);
+    }
     return Fixture::GetControlValue(control, index);
 }
 

@@ -216,19 +216,22 @@ TEST_F(PaneTest, MovesScenery) {
 TEST_F(PaneTest, ShapesPictures) {
     SetProject(TestStage::MakePictures());
     pane->SetPaneHeight(800);
-    Select(u"Projector");
-    pane->Apply(LightCommand::HomeAll);
-    Follow();
-    for (const char16_t* title : {u"Scale", u"Keystone", u"Shift"}) {
-        for (size_t i : {0, 1}) {
-            GxUiSlider& slider = *Find<GxUiSlider>(title, i);
-            float before = slider.GetValue().value_or(-1);
-            Drag(slider, -0.25f);
-            Follow();
-            EXPECT_NEAR(slider.GetValue().value_or(-1), before - 0.25f, 0.01f);
+    // By hand alone, and with channels for it.
+    for (const char16_t* name : {u"Projector", u"Driven projector"}) {
+        Select(name);
+        pane->Apply(LightCommand::HomeAll);
+        Follow();
+        for (const char16_t* title : {u"Scale", u"Keystone", u"Shift"}) {
+            for (size_t i : {0, 1}) {
+                GxUiSlider& slider = *Find<GxUiSlider>(title, i);
+                float before = slider.GetValue().value_or(-1);
+                Drag(slider, -0.25f);
+                Follow();
+                EXPECT_NEAR(slider.GetValue().value_or(-1), before - 0.25f, 0.01f);
+            }
         }
+        EXPECT_NEAR(Get(Control::KeystoneX), -0.5f, 0.02f);
     }
-    EXPECT_NEAR(Get(Control::KeystoneX), -0.5f, 0.02f);
 }
 
 /// Whatever is selected, deleted, brought back or shown.

@@ -90,6 +90,10 @@ inline std::unique_ptr<Project> MakePictures() {
         {u"Profile", Kinds::Lamp, {Type::BladeInsertion, Type::BladeAngle}},
         {u"Projector", Kinds::VideoProjector, {}},
         {u"Wall", Kinds::VideoSurface, {}},
+        {u"Driven projector",
+         Kinds::VideoProjector,
+         {Type::ScaleX, Type::ScaleY, Type::KeystoneX, Type::KeystoneY, Type::ShiftX, Type::ShiftY}},
+        {u"Driven wall", Kinds::VideoSurface, {Type::SegmentX, Type::SegmentY, Type::ScaleX, Type::ScaleY}},
     };
     uint16_t address = 0;
     for (size_t i = 0; i < std::size(lamps); ++i) {
@@ -106,10 +110,11 @@ inline std::unique_ptr<Project> MakePictures() {
             mode.Channel(u"Dimmer").Do(Type::White, ColorMode::Emitters, 0, 255, 0, 1);
             mode.Channel(u"Gobos").Do(Type::Slot, Motion::Positioned, 0, 254, 1, 5, 2);
             for (Type type : lamps[i].channels) {
-                for (uint16_t blade = 1; blade <= 4; ++blade) {
+                const bool isBlade = lamps[i].kind == Kinds::Lamp;
+                for (uint16_t item = 1; item <= (isBlade ? 4 : 1); ++item) {
                     const float end = type == Type::BladeAngle ? 45 : 1;
-                    const float start = type == Type::BladeAngle ? -45 : 0;
-                    mode.Channel(u"Blade").Fine().Do(type, 0, 0, 65535, start, end, blade);
+                    const float start = type == Type::BladeInsertion ? 0 : -end;
+                    mode.Channel(isBlade ? u"Blade" : u"Picture").Fine().Do(type, 0, 0, 65535, start, end, item);
                 }
             }
         }
