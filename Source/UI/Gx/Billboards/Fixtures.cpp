@@ -29,13 +29,18 @@ float GetTextSize(const RenderingContext& context) {
     return context.view.plotStyle ? context.view.plotStyle->MeasurementTextSize : 0.086f;
 }
 
-/// Of all its light: the dimmer's level and that of the brightest emitter. None for what has no dimmer.
+/// Of all its light: the dimmers' levels and that of the brightest colour, in whatever way that is told. None for what
+/// has no dimmer.
 std::optional<float> GetIntensity(const LightingFixture& fixture) {
     std::optional<float> brightest;
-    for (int32_t emitter = int32_t(Control::White); emitter < int32_t(Control::ColorTemperature); ++emitter) {
-        brightest = std::max(brightest, fixture.GetControlValue(Control(emitter), 0));
+    for (int32_t control = int32_t(Control::White); control <= int32_t(Control::Luminance); ++control) {
+        const bool isLevel = control < int32_t(Control::ColorTemperature) ||
+                             (control >= int32_t(Control::ControlRed) && control <= int32_t(Control::ControlBlue)) ||
+                             control == int32_t(Control::Lightness) || control == int32_t(Control::Luminance);
+        if (isLevel) brightest = std::max(brightest, fixture.GetControlValue(Control(control), 0));
     }
-    if (brightest) *brightest *= fixture.GetControlValue(Control::Intensity, 0).value_or(1);
+    for (Control dimmer : {Control::CellLevel, Control::Intensity})
+        if (brightest) *brightest *= fixture.GetControlValue(dimmer, 0).value_or(1);
     return brightest;
 }
 

@@ -31,7 +31,7 @@ void MotionWell::AddWay(Control control, const char16_t* title) {
     way.slider = new GxUiSlider(*this, *this);
     way.box->SetAllowedCharacters(Expression::GetAllowedCharacters(GetUnit()));
     if (title) {
-        AddRow(String::FromLiteral(title), Ref<GxUiWindow>(way.box));
+        AddRow(String::FromLiteral(title), Ref<GxUiWindow>(way.box), 1, 3); // room for whole lengths
     } else {
         AddHeader("RotationIcon", u"Rotation", Ref<GxUiWindow>(way.box));
     }

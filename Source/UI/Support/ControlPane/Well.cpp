@@ -40,12 +40,12 @@ GxUiLabel& Well::AddTitle(const char* icon, const String& title, Ref<GxUiWindow>
     return *label;
 }
 
-GxUiLayout& Well::AddRow(const String& title, Ref<GxUiWindow> value) {
+GxUiLayout& Well::AddRow(const String& title, Ref<GxUiWindow> value, uint32_t titleWeight, uint32_t valueWeight) {
     Ref<GxUiLayout> row = new GxUiLayout(GetSpace(), Direction::Horizontal);
     Ref<GxUiLabel> label = new GxUiLabel(*this);
     label->SetText(title);
-    row->Add(Ref<GxUiWindow>(label), TitleWeight);
-    row->Add(value, ValueWeight);
+    row->Add(Ref<GxUiWindow>(label), titleWeight);
+    row->Add(value, valueWeight);
     GetLayout()->Add(row);
     return *row;
 }

@@ -29,7 +29,8 @@ class Well : public GxUiWindow {
     void AddHeader(const char* icon, const char16_t* title, Ref<GxUiWindow> value = {});
     GxUiLabel& AddTitle(const char* icon, const String& title, Ref<GxUiWindow> value = {});
     /// A text and something beside it.
-    GxUiLayout& AddRow(const String& title, Ref<GxUiWindow> value);
+    GxUiLayout& AddRow(const String& title, Ref<GxUiWindow> value, uint32_t titleWeight = TitleWeight,
+                       uint32_t valueWeight = ValueWeight);
     static String Translate(const char16_t* phrase);
 
     FixtureWindow& window_;
