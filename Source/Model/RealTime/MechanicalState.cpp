@@ -16,7 +16,9 @@ float Cover(float a, float b) {
 void MechanicalState::Merge(const MechanicalState& other) {
     for (size_t i = 0; i < std::min(cells.size(), other.cells.size()); ++i) {
         cells[i].closure = Cover(cells[i].closure, other.cells[i].closure);
-        cells[i].strobe = std::max(cells[i].strobe, other.cells[i].strobe);
+        float &strobe = cells[i].strobe, otherStrobe = other.cells[i].strobe;
+        // Behind a closed shutter an open one doesn't count.
+        strobe = std::max(strobe, otherStrobe) > 0 ? std::max(strobe, otherStrobe) : std::min(strobe, otherStrobe);
     }
     blinder = Cover(blinder, other.blinder);
     frost = std::min(frost + other.frost, 1.0f);

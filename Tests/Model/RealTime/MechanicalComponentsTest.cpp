@@ -213,10 +213,14 @@ TEST(MechanicalComponentTest, AcceleratesAndBrakesInTime) {
 }
 
 TEST(MechanicalStateTest, AccessoriesAddToTheLamp) {
-    MechanicalState lamp{.cells = {{.closure = 0.5f}}, .frost = 0.7f, .keystoneX = 0.25f, .axes = {{.tilt = 0.5f}}};
+    MechanicalState lamp{.cells = {{.closure = 0.5f, .strobe = MechanicalState::StrobeClosed}},
+                         .frost = 0.7f,
+                         .keystoneX = 0.25f,
+                         .axes = {{.tilt = 0.5f}}};
     MechanicalState accessory{.cells = {{.closure = 0.5f}}, .frost = 0.7f, .axes = {{.pan = -1}, {.pan = 0}}};
     lamp.Merge(accessory);
     EXPECT_EQ(lamp.cells[0].closure, 0.75f);
+    EXPECT_EQ(lamp.cells[0].strobe, MechanicalState::StrobeClosed);
     EXPECT_EQ(lamp.frost, 1);
     EXPECT_EQ(lamp.keystoneX, 0.25f);
     EXPECT_EQ(lamp.axes, (std::vector<MechanicalState::Axis>{{.pan = -1, .tilt = 0.5f}}));
