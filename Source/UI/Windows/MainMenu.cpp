@@ -99,6 +99,7 @@ constexpr Entry SelectEntries[] = {
 constexpr Entry ShowEntries[] = {
     {Command::ShowAll, u"ShowAll", 'h'},
     {Command::ShowSelection, u"ShowSelection", 'f'},
+    {Command::LookThrough, u"LookThrough"},
 };
 constexpr Entry TypeEntries[] = {
     {Command::ViewType, u"TypeWireframe", 0, 0},

@@ -80,8 +80,9 @@ enum class Command : uint8_t {
     ModelSpace,
     ShowAll,
     ShowSelection,
-    LookFrom, ///< a PlotView
-    Camera,   ///< by its place in the project's list of camera positions
+    LookThrough, ///< the selected camera
+    LookFrom,    ///< a PlotView
+    Camera,      ///< by its place in the project's list of camera positions
     StoreCamera,
     AmbientLighting, ///< percent
     ToggleViewOption,

@@ -14,6 +14,7 @@
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/EditGeometry.h"
 #include "Model/Operations/GetExtentOperation.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/InsertObjectOperation.h"
 #include "Model/Operations/InsertToolOperation.h"
@@ -194,6 +195,13 @@ void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
     position.FocalDistance.Set(camera.focalDistance);
 }
 
+/// Null unless it is the only thing that is selected.
+const Camera* FindSelectedCamera(Project& project) {
+    const std::vector<Object*> objects = GetSelectionObjectsOperation::Run(project);
+    const bool isCamera = objects.size() == 1 && objects[0]->GetObjectType() == ObjectType::Camera;
+    return isCamera ? static_cast<Camera*>(objects[0]) : nullptr;
+}
+
 } // namespace
 
 SelectionOperationMask SimulatorViewCommands::GetMask(Project& project, const SimulatorView& view) {
@@ -229,6 +237,8 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::ShowSelection:
     case Command::SelectionInformation:
         return enableIf(Selection::Count(project).selected > 0);
+    case Command::LookThrough:
+        return enableIf(FindSelectedCamera(project));
     case Command::SequentialChannel:
         return enableIf(mask.IsEnabled(SelectionCommand::Channel));
     case Command::SequentialCircuit:
@@ -334,6 +344,12 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::ShowSelection:
         camera.FrameExtent(StateFilter::Selected, {}, camera.viewportAspectRatio);
+        break;
+    case Command::LookThrough:
+        if (const Camera* selected = FindSelectedCamera(project)) {
+            camera.SetViewPlacement(selected->GetViewPlacement());
+            camera.VerticalFieldOfView.Set(selected->VerticalFieldOfView, false);
+        }
         break;
     case Command::Import:
         if (Dialogs::ImportRequest::Run(window, project)) {

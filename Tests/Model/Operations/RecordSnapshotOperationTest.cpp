@@ -10,6 +10,7 @@
 #include "Model/Operations/PlaySnapshotOperation.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace Model::Operations {
 namespace {
@@ -82,6 +83,23 @@ TEST_F(RecordSnapshotOperationTest, CamerasFollowOnlyWhoMovedThem) {
     ASSERT_EQ(snapshot->Frames.size(), 2u);
     EXPECT_EQ(snapshot->Frames[0].CameraRecords.size(), 3u);
     EXPECT_EQ(snapshot->Frames[1].CameraRecords.size(), 1u);
+}
+
+TEST_F(RecordSnapshotOperationTest, RecordsWhileTheProjectChanges) {
+    RecordSnapshotOperation recording(*project);
+    std::thread recorder([&] {
+        for (uint32_t i = 0; i < 200; ++i) recording.RecordFrame(i);
+    });
+    for (uint8_t level = 0; level < 200; ++level) {
+        universe->SetLevel(10, level);
+        project->SimulatorViews[0]->Camera->Dolly(level % 2 ? 1 : -1);
+        auto smoke = std::make_unique<Smoke>(project.get());
+        smoke->Patch.Set(universe, level, false);
+        project->Objects.Insert(std::move(smoke));
+        project->Objects.Remove(project->Objects[1]);
+    }
+    recorder.join();
+    EXPECT_EQ(recording.Finish()->Duration, 199u);
 }
 
 } // namespace

@@ -2,12 +2,15 @@
 
 #include "Library/ExampleRig.h"
 #include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/MappingRegion.h"
 #include "Model/Base/ProjectFile.h"
 #include "Model/Base/Selection.h"
+#include "Model/Base/Smoke.h"
 #include "Model/Base/TrussShape.h"
 #include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/AssignOperations.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/MirrorOperation.h"
@@ -98,6 +101,28 @@ TEST(SimulatorViewCommandsTest, EverythingCanBeUndone) {
          [&] {
              if (project->DmxUniverses.GetCount()) project->DmxUniverses.Remove(project->DmxUniverses[0]);
          }},
+        {"group fixtures",
+         [&] {
+             Document::WriteTransactionLock lock(project.get());
+             if (project->FixtureGroups.GetCount() < 3) {
+                 project->FixtureGroups.Insert(std::make_unique<FixtureGroup>(project.get()));
+             }
+             for (Object* object : GetSelectionObjectsOperation::Run(*project)) {
+                 if (object->GetObjectType() != ObjectType::Fixture) continue;
+                 FixtureGroup& group = *project->FixtureGroups[random() % project->FixtureGroups.GetCount()];
+                 random() % 2 ? group.Add(static_cast<Fixture&>(*object))
+                              : group.Remove(static_cast<Fixture&>(*object));
+             }
+         }},
+        {"carry",
+         [&] {
+             std::vector<Object*> movers;
+             for (Object* object : project->Objects) {
+                 if (object->GetTrackingMatrix()) movers.push_back(object);
+             }
+             Object* mover = movers.empty() ? nullptr : movers[random() % movers.size()];
+             SetMotionFixtureOperation::Run(GetSelectionObjectsOperation::Run(*project), mover);
+         }},
         {"patch",
          [&] {
              if (project->DmxUniverses.IsEmpty()) return;
@@ -107,7 +132,11 @@ TEST(SimulatorViewCommandsTest, EverythingCanBeUndone) {
          }},
     };
     for (int step = 0; step < 120; ++step) {
-        for (Object* object : project->Objects) object->SetSelected(random() % 8 == 0);
+        for (Object* object : project->Objects) {
+            // Haze that fills the stage can be neither moved nor duplicated.
+            auto* smoke = dynamic_cast<Smoke*>(object);
+            object->SetSelected(random() % 8 == 0 && !(smoke && smoke->AutoSize));
+        }
         const uint64_t state = project->GetUndo().GetState();
         std::string name;
         if (random() % 3 == 0) {
@@ -166,4 +195,19 @@ TEST(SimulatorViewCommandsTest, FitsARegionOfTheTextureToTheSelection) {
     EXPECT_NEAR(whole.GetSize().x, 4, 1e-4f);
     EXPECT_NEAR(part.GetCentre().x, whole.GetCentre().x, 1e-4f);
     EXPECT_NEAR(part.GetCentre().y, whole.GetCentre().y + 1, 1e-4f) << "the upper half";
+}
+
+TEST(SimulatorViewCommandsTest, LooksThroughACameraOfTheScene) {
+    std::unique_ptr<Project> project = Project::Create();
+    std::unique_ptr<SimulatorView> view = SimulatorView::Create(project.get(), 1, {0, 0, 30}, {});
+    auto* camera = new Camera(project.get());
+    project->Objects.Insert(std::unique_ptr<Object>(camera));
+    camera->Transformation.Set(Object::Matrix4f::Translation(1, 2, 3));
+    const MainMenu::Choice choice{Command::LookThrough, 0};
+    auto getState = [&] { return SimulatorViewCommands::GetState(*project, *view, {}, choice); };
+    EXPECT_EQ(getState(), MainMenu::Disabled);
+    camera->SetSelected(true);
+    EXPECT_EQ(getState(), MainMenu::Enabled);
+    SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}}, choice);
+    EXPECT_EQ(view->Camera->Transformation, camera->Transformation.Get());
 }
