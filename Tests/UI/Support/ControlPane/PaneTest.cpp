@@ -109,6 +109,16 @@ TEST_F(PaneTest, ShowsAWindowForEachType) {
     EXPECT_TRUE(pane->GetFixtureWindows().empty());
 }
 
+TEST_F(PaneTest, ShowsTheNextFixturesFromTheTop) {
+    auto getTop = [&] { return pane->GetFixtureWindows()[0]->GetAbsolutePosition().y; };
+    Select(u"Spot 7");
+    const int32_t top = getTop();
+    space.OnMouse(MouseEvent::Wheel, {150, top + 50}, {0, -4}, 0);
+    EXPECT_LT(getTop(), top);
+    for (const char16_t* name : {u"PAR 750", u"Spot 7"}) Select(name);
+    EXPECT_EQ(getTop(), top);
+}
+
 TEST_F(PaneTest, NamesAllChannels) {
     auto getHeight = [&] { return pane->GetFixtureWindows()[0]->GetChildren()[0]->GetHeight(); };
     Select(u"Wash 7C");
