@@ -2,7 +2,7 @@
 #include "Common/PanelPixels.glsl"
 
 layout(BLOCK(3)) uniform ParameterBuffer {
-    vec4 frameDepths;  // how far each blade is in, in diameters: upper, left, lower, right
+    vec4 frameDepths;  // how far each blade is in, 1 at the middle of the beam: upper, left, lower, right
     vec4 frameAngles;  // radians
     float framesAngle;
     float frameFadeRange;
@@ -26,7 +26,7 @@ void main() {
     for (int i = 0; i < 4; ++i) {
         if (frameDepths[i] <= 0) continue;
         float side = framesAngle + i * 1.5707963, edge = side + frameAngles[i];
-        vec2 middle = vec2(-sin(side), cos(side)) * (0.5 - frameDepths[i]);
+        vec2 middle = vec2(-sin(side), cos(side)) * (1 - frameDepths[i]) / 2;
         light *= GetInside(dot(place / 2 - middle, vec2(-sin(edge), cos(edge))));
     }
     if (panelPixelCount > 0) light *= GetPanelLight(place, vec2(1, aspect) * panelPixelCount, panelPixelRatio);

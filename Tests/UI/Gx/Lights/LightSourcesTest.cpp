@@ -61,7 +61,7 @@ TEST_F(LightSourcesTest, ShowsTheWheelOnItsWay) {
         p.WheelFrames[0] = MakeFilter({1, 0, 0});
         p.NextWheelFrames[0] = MakeFilter({0, 0, 1});
         p.WheelFractions[0] = 0.5f;
-        p.BladeInsertions[0] = 0.25f;
+        p.BladeInsertions[0] = 0.5f;
     }});
     const LightSources& lights = Show(lamp);
     EXPECT_EQ(ReadColor(lights, 0.4f, 0.5f), (Vector3f{1, 0, 0}));
