@@ -40,6 +40,22 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
 
     void OnBuild() override {
         list_ = PropertyList::Create(*this, this);
+        Fill();
+        layout_.AddWindow(*list_, list_->GetPreferredSize(), {1, 1});
+        const String close = Translate(u"Common"_s, u"Close"_s);
+        if (surfaces_.empty()) {
+            AddButtons({{close, Confirm}});
+        } else {
+            AddButtons({{GetPhrase(u"Picture"), ChoosePicture}, {close, Confirm}});
+        }
+        list_->SetFocus();
+    }
+
+    void Fill() {
+        list_->Clear();
+        surfaces_.clear();
+        cells_.clear();
+        groups_.clear();
         list_->AddHeading(GetPhrase(u"General"));
         AddCell(Support::MakeLayerCell);
         for (const Support::ObjectCell& cell : Support::GetCells(nullptr)) AddCell(cell.make);
@@ -57,8 +73,9 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             cell.heading ? list_->AddHeading(GetPhrase(cell.heading)) : AddCell(cell.make, isAlike);
         }
         if (auto* symbol = Support::PlotSymbolCell::Find(*first_)) {
-            cells_.push_back(
-                std::make_unique<Support::PlotSymbolCell>(GetPhrase(u"PlotSymbol"), project_, *symbol, library_));
+            cells_.push_back(std::make_unique<Support::PlotSymbolCell>(
+                GetPhrase(u"PlotSymbol"), project_, *symbol, library_, static_cast<Types::PropertyHandler*>(this)));
+            symbolChoice_ = cells_.back().get();
             list_->AddProperty(*cells_.back());
         }
         for (size_t i = 0; i < parameterCount; ++i) {
@@ -68,14 +85,18 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             AddAddress(*patchable->GetPatchProperty());
         }
         AddSurfaces();
-        layout_.AddWindow(*list_, list_->GetPreferredSize(), {1, 1});
-        const String close = Translate(u"Common"_s, u"Close"_s);
-        if (surfaces_.empty()) {
-            AddButtons({{close, Confirm}});
-        } else {
-            AddButtons({{GetPhrase(u"Picture"), ChoosePicture}, {close, Confirm}});
+        AddPlotSymbolSettings();
+    }
+
+    void AddPlotSymbolSettings() {
+        auto* symbol = Support::PlotSymbolCell::Find(*first_);
+        if (!symbol || !*symbol) return;
+        list_->AddHeading(Translate(u"PlotSymbol"_s, u"Title"_s).Arg((*symbol)->Name));
+        const bool isOfFixture = first_->GetObjectType() == ObjectType::Fixture;
+        for (auto& cell : Support::MakePlotSymbolSettings(*symbol->Get(), isOfFixture)) {
+            list_->AddProperty(*cell);
+            cells_.push_back(std::move(cell));
         }
-        list_->SetFocus();
     }
 
     void AddCell(const Make& make, const std::function<bool(const Object&)>& matches = {}) {
@@ -165,6 +186,8 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     }
 
     void OnPropertyChanged(Property* property) override {
+        // Not at once, since the cell is still busy.
+        if (property == symbolChoice_) PostCallback([this] { Fill(); });
         for (Surface& surface : surfaces_) {
             if (property == surface.choice.get()) surface.color->SetValue(Support::GetColor(surface.material), true);
             if (property == surface.stream.get()) SetStream(surface);
@@ -200,6 +223,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     PropertyList* list_ = nullptr;
     std::vector<std::unique_ptr<UIPropertyGroup>> groups_; // outlive the cells
     std::vector<std::unique_ptr<UIProperty>> cells_;
+    const Property* symbolChoice_ = nullptr;
     std::vector<Surface> surfaces_;
     size_t chosen_ = 0;
 };

@@ -41,8 +41,9 @@ PlotSymbolCell::Bound* PlotSymbolCell::Find(Object& object) {
     return object.GetObjectType() == ObjectType::Symbol ? &static_cast<Symbol&>(object).PlotSymbol : nullptr;
 }
 
-PlotSymbolCell::PlotSymbolCell(const String& name, Project& project, Bound& bound, const Library::Archive* library)
-    : UIProperty(name, bound, nullptr)
+PlotSymbolCell::PlotSymbolCell(const String& name, Project& project, Bound& bound, const Library::Archive* library,
+                               PropertyHandler* handler)
+    : UIProperty(name, bound, handler)
     , project_(project)
     , bound_(bound) {
     Collector collector(project);
@@ -74,6 +75,38 @@ void PlotSymbolCell::Choose(int32_t value) {
 
 String PlotSymbolCell::GetBoundText() const {
     return bound_ ? bound_->Name.Get() : Core::Translate(u"Object"_s, u"None"_s);
+}
+
+std::vector<std::unique_ptr<UIProperty>> MakePlotSymbolSettings(PlotSymbol& symbol, bool isOfFixture) {
+    using Core::Types::Expression;
+    using Positions = PlotSymbol::AnnotationPositions;
+    std::vector<std::unique_ptr<UIProperty>> cells;
+    auto getPhrase = [](const char16_t* phrase) {
+        return Core::Translate(u"PlotSymbol"_s, String::FromLiteral(phrase));
+    };
+    auto addNumber = [&](const char16_t* phrase, DocumentProperty<float>& value, int32_t unit, float least,
+                         float most) {
+        cells.push_back(std::make_unique<ExpressionUIProperty>(getPhrase(phrase), value, unit, least, most));
+    };
+    auto addSwitch = [&](const char16_t* phrase, DocumentProperty<bool>& value) {
+        cells.push_back(std::make_unique<CheckBoxUIProperty>(getPhrase(phrase), value));
+    };
+    addNumber(u"Scale", symbol.Scale, Expression::Number, 0.01f, 100);
+    addNumber(u"VerticalOffset", symbol.VerticalOffset, Expression::SignedLength, -10, 10);
+    if (!isOfFixture) return cells;
+    addNumber(u"FixtureApertureWidth", symbol.FixtureApertureWidth, Expression::Length, 0, 10);
+    addSwitch(u"FixtureOptics", symbol.FixtureShowOptics);
+    addSwitch(u"FixtureUnitNumber", symbol.FixtureShowInstrumentNumber);
+    addNumber(u"FixtureUnitNumberOffset", symbol.FixtureInstrumentNumberY, Expression::SignedLength, -10, 10);
+    addSwitch(u"FixtureWattage", symbol.FixtureShowWattage);
+    addNumber(u"FixtureWattageOffset", symbol.FixtureWattageY, Expression::SignedLength, -10, 10);
+    auto position = std::make_unique<AlternativesUIProperty<Positions>>(getPhrase(u"FixtureAnnotationPosition"),
+                                                                        symbol.FixtureTailPosition);
+    position->AddAlternative(getPhrase(u"FixtureAnnotationPosition_Below"), Positions::Below);
+    position->AddAlternative(getPhrase(u"FixtureAnnotationPosition_Left"), Positions::Left);
+    position->AddAlternative(getPhrase(u"FixtureAnnotationPosition_Right"), Positions::Right);
+    cells.push_back(std::move(position));
+    return cells;
 }
 
 } // namespace UI::Support

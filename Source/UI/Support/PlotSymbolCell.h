@@ -18,7 +18,8 @@ class PlotSymbolCell final : public UIProperty {
     /// Null for objects without a symbol of their own.
     static Bound* Find(Model::Base::Object& object);
 
-    PlotSymbolCell(const String& name, Model::Base::Project& project, Bound& bound, const Library::Archive* library);
+    PlotSymbolCell(const String& name, Model::Base::Project& project, Bound& bound, const Library::Archive* library,
+                   PropertyHandler* handler = nullptr);
 
     // It reaches the other objects by itself.
     void ApplyFrom(const UIProperty&, bool) override {}
@@ -35,5 +36,9 @@ class PlotSymbolCell final : public UIProperty {
     Bound& bound_;
     std::vector<std::unique_ptr<Model::Base::PlotSymbol>> symbols_; ///< by name
 };
+
+/// How the symbol is drawn and, for fixtures, where their texts stand around it. That is the same wherever the project
+/// uses it.
+std::vector<std::unique_ptr<UIProperty>> MakePlotSymbolSettings(Model::Base::PlotSymbol& symbol, bool isOfFixture);
 
 } // namespace UI::Support
