@@ -58,6 +58,12 @@ bool SnapshotsToolPane::OnCreate(Event&) {
     return true;
 }
 
+/// What is being recorded would be lost.
+void SnapshotsToolPane::OnClose(Event& event) {
+    if (recording_) AddItem();
+    event.handled = false;
+}
+
 void SnapshotsToolPane::OnDestroy(Event& event) {
     recording_ = nullptr;
     ItemsToolPane::OnDestroy(event);

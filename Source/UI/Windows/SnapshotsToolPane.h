@@ -13,6 +13,7 @@ class SnapshotsToolPane final : public ItemsToolPane {
     static SnapshotsToolPane* Open(ProjectWindows& windows, Project& project);
 
     bool OnCreate(Event& event) override;
+    void OnClose(Event& event) override;
     void OnDestroy(Event& event) override;
     bool HandleUserAction(UserAction* action) override;
 

@@ -255,6 +255,10 @@ TEST(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {
     project->GetUndo().Undo();
     windows->GetPlayback().StopIfRemoved();
     EXPECT_FALSE(windows->GetPlayback().GetPlayed());
+
+    choose("StartRecording");
+    driver.Close(WindowHandle::GetFocus().GetTopLevel());
+    EXPECT_EQ(project->Snapshots.GetCount(), 2u);
     windows.reset();
     owner->Destroy();
     driver.Settle();
