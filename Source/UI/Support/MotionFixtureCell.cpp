@@ -32,7 +32,7 @@ std::unique_ptr<UIProperty> MotionFixtureCell::Make(Object& object) {
 }
 
 MotionFixtureCell::MotionFixtureCell(Object& object, std::vector<MotionFixture*> fixtures)
-    : UIProperty(GetPhrase(u"MovedBy"_s), object.MotionFixture, nullptr)
+    : SelectionCell(GetPhrase(u"MovedBy"_s), object.MotionFixture, nullptr)
     , object_(object)
     , fixtures_(std::move(fixtures)) {}
 

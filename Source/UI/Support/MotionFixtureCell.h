@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Support/UIProperty.h"
+#include "UI/Support/SelectionCell.h"
 
 namespace Model::Base {
 class MotionFixture;
@@ -11,21 +11,17 @@ class Project;
 namespace UI::Support {
 
 /// Which of the project's motion fixtures carries the selected objects.
-class MotionFixtureCell final : public UIProperty {
+class MotionFixtureCell final : public SelectionCell {
   public:
     /// Null when the project has none.
     static std::unique_ptr<UIProperty> Make(Model::Base::Object& object);
 
-    // It reaches the other objects by itself.
-    void ApplyFrom(const UIProperty&, bool) override {}
-    bool EqualTo(const UIProperty& other) const override { return GetText() == other.GetText(); }
     std::vector<Choice> GetChoices() const override;
     int32_t GetChoice() const override;
     void Choose(int32_t value) override;
 
   private:
     MotionFixtureCell(Model::Base::Object& object, std::vector<Model::Base::MotionFixture*> fixtures);
-    Editors GetBoundEditor() const override { return Editors::Choice; }
     String GetBoundText() const override;
 
     Model::Base::Object& object_;

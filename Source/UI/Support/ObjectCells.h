@@ -3,7 +3,7 @@
 #include "Core/Types/Color.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/MaterialProperty.h"
-#include "UI/Support/UIProperty.h"
+#include "UI/Support/SelectionCell.h"
 
 namespace UI::Support {
 
@@ -38,24 +38,20 @@ std::vector<Surface> GetSurfaces(Model::Base::Object& object);
 Core::Types::String GetPartName(uint32_t role);
 
 /// Of the project's materials. The choice goes to that part of all selected objects.
-class MaterialCell final : public UIProperty {
+class MaterialCell final : public SelectionCell {
   public:
     MaterialCell(const String& name, Model::Base::Project& project, Model::Base::MaterialProperty& material,
                  uint32_t role, PropertyHandler* handler)
-        : UIProperty(name, material.Material, handler)
+        : SelectionCell(name, material.Material, handler)
         , project_(project)
         , material_(material)
         , role_(role) {}
 
-    // It reaches the other objects by itself.
-    void ApplyFrom(const UIProperty&, bool) override {}
-    bool EqualTo(const UIProperty& other) const override { return GetText() == other.GetText(); }
     std::vector<Choice> GetChoices() const override;
     int32_t GetChoice() const override;
     void Choose(int32_t value) override;
 
   private:
-    Editors GetBoundEditor() const override { return Editors::Choice; }
     String GetBoundText() const override;
 
     Model::Base::Project& project_;

@@ -43,7 +43,7 @@ PlotSymbolCell::Bound* PlotSymbolCell::Find(Object& object) {
 
 PlotSymbolCell::PlotSymbolCell(const String& name, Project& project, Bound& bound, const Library::Archive* library,
                                PropertyHandler* handler)
-    : UIProperty(name, bound, handler)
+    : SelectionCell(name, bound, handler)
     , project_(project)
     , bound_(bound) {
     Collector collector(project);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Model/Base/PlotSymbol.h"
-#include "UI/Support/UIProperty.h"
+#include "UI/Support/SelectionCell.h"
 
 namespace Library {
 class Archive;
@@ -11,7 +11,7 @@ namespace UI::Support {
 
 /// By which symbol plots show the selected fixtures and placed symbols: any of the library, or one that something in
 /// the project has.
-class PlotSymbolCell final : public UIProperty {
+class PlotSymbolCell final : public SelectionCell {
   public:
     using Bound = Model::Base::DocumentNodeProperty<Model::Base::PlotSymbol>;
 
@@ -21,15 +21,11 @@ class PlotSymbolCell final : public UIProperty {
     PlotSymbolCell(const String& name, Model::Base::Project& project, Bound& bound, const Library::Archive* library,
                    PropertyHandler* handler = nullptr);
 
-    // It reaches the other objects by itself.
-    void ApplyFrom(const UIProperty&, bool) override {}
-    bool EqualTo(const UIProperty& other) const override { return GetText() == other.GetText(); }
     std::vector<Choice> GetChoices() const override;
     int32_t GetChoice() const override;
     void Choose(int32_t value) override;
 
   private:
-    Editors GetBoundEditor() const override { return Editors::Choice; }
     String GetBoundText() const override;
 
     Model::Base::Project& project_;

@@ -33,12 +33,8 @@ CameraCatalogsToolPane* CameraCatalogsToolPane::Open(ProjectWindows& windows, Pr
 
 CameraCatalogsToolPane::CameraCatalogsToolPane(ProjectWindows& windows, Project& project)
     : ItemsToolPane(project, u"CameraCatalogsToolPane"_s, project.CameraPositionCatalogs)
-    , windows_(windows)
-    , trigger_(std::make_unique<PostedTrigger>(*this, project, PositionLists, [this] { ShowPositions(); })) {}
-
-void CameraCatalogsToolPane::OnDestroy(Event& event) {
-    trigger_ = nullptr;
-    ItemsToolPane::OnDestroy(event);
+    , windows_(windows) {
+    Follow(PositionLists, [this] { ShowPositions(); });
 }
 
 bool CameraCatalogsToolPane::OnCreate(Event&) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "UI/Windows/ItemsToolPane.h"
-#include "UI/Windows/PostedTrigger.h"
 
 namespace Model::Base {
 class Camera;
@@ -20,7 +19,6 @@ class CameraCatalogsToolPane final : public ItemsToolPane {
     static CameraCatalogsToolPane* Open(ProjectWindows& windows, Project& project);
 
     bool OnCreate(Event& event) override;
-    void OnDestroy(Event& event) override;
     bool HandleUserAction(UserAction* action) override;
 
   private:
@@ -41,7 +39,6 @@ class CameraCatalogsToolPane final : public ItemsToolPane {
     void DeletePositions();
 
     ProjectWindows& windows_;
-    std::unique_ptr<PostedTrigger> trigger_; ///< of positions that come and go
     UserAction addPosition_ = MakeAction(u"CameraCatalogsToolPane", u"AddPosition", false);
     UserAction deletePositions_ = MakeAction(u"CameraCatalogsToolPane", u"DeletePositions", false);
     UserAction goThere_ = MakeAction(u"CameraCatalogsToolPane", u"GoThere", false);

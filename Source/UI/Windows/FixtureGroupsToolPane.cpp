@@ -60,15 +60,10 @@ bool FixtureGroupsToolPane::OnCreate(Event&) {
     const String titles[] = {Translate(u"Common"_s, u"Name"_s), Translate(name_, u"Number"_s),
                              Translate(u"Selection"_s, u"Fixtures"_s)};
     FillTable(titles, {170, 70, 70});
-    entriesTrigger_ = std::make_unique<PostedTrigger>(*this, project_, Entries, [this] {
+    Follow(Entries, [this] {
         for (const auto& row : table_->GetRows()) static_cast<GroupRow&>(*row).Update();
     });
     return true;
-}
-
-void FixtureGroupsToolPane::OnDestroy(Event& event) {
-    entriesTrigger_ = nullptr;
-    ItemsToolPane::OnDestroy(event);
 }
 
 std::unique_ptr<ItemRow> FixtureGroupsToolPane::MakeRow(DocumentNode& item) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "UI/Windows/ItemsToolPane.h"
-#include "UI/Windows/PostedTrigger.h"
 
 namespace Model::Base {
 class FixtureGroup;
@@ -15,7 +14,6 @@ class FixtureGroupsToolPane final : public ItemsToolPane {
     static FixtureGroupsToolPane* Open(WindowHandle owner, Project& project);
 
     bool OnCreate(Event& event) override;
-    void OnDestroy(Event& event) override;
     bool HandleUserAction(UserAction* action) override;
 
   private:
@@ -26,7 +24,6 @@ class FixtureGroupsToolPane final : public ItemsToolPane {
     std::vector<Model::Base::FixtureGroup*> GetSelectedGroups() const;
     void SelectFixtures();
 
-    std::unique_ptr<PostedTrigger> entriesTrigger_;
     UserAction select_ = MakeAction(u"FixtureGroupsToolPane", u"Select", false);
     UserAction addFixtures_ = MakeAction(u"FixtureGroupsToolPane", u"AddFixtures", false);
     UserAction removeFixtures_ = MakeAction(u"FixtureGroupsToolPane", u"RemoveFixtures", false);

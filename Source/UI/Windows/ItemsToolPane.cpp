@@ -23,8 +23,13 @@ ItemsToolPane::ItemsToolPane(Project& project, const String& name, const Documen
 }
 
 void ItemsToolPane::OnDestroy(Event& event) {
+    follower_ = nullptr;
     trigger_->UnregisterAll();
     ToolPaneWindow::OnDestroy(event);
+}
+
+void ItemsToolPane::Follow(std::span<const PostedTrigger::Property> properties, std::function<void()> react) {
+    follower_ = std::make_unique<PostedTrigger>(*this, project_, properties, std::move(react));
 }
 
 // --- what it is made of ---

@@ -4,6 +4,7 @@
 #include "Core/Windows/Controls/ListEditButtons.h"
 #include "Model/Base/Project.h"
 #include "UI/Windows/ItemRow.h"
+#include "UI/Windows/PostedTrigger.h"
 #include "UI/Windows/ToolPaneWindow.h"
 
 namespace UI::Windows {
@@ -43,6 +44,8 @@ class ItemsToolPane : public ToolPaneWindow,
         row->template AddCell<Support::Int32UIProperty>(item.DMXControlSlot, 0, 255);
         return row;
     }
+    /// Reacts to further changes of the project for as long as the pane is open. The properties stay the caller's.
+    void Follow(std::span<const PostedTrigger::Property> properties, std::function<void()> react);
     /// Counts on from the items that are there.
     String GetNewName() const;
     /// The first that no item has.
@@ -85,6 +88,7 @@ class ItemsToolPane : public ToolPaneWindow,
     const Remove remove_;
     const uint32_t list_;
     Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
+    std::unique_ptr<PostedTrigger> follower_;
     bool isAdding_ = false;
     UserAction delete_ = MakeAction(u"Common", u"Delete", false);
     Core::Windows::Controls::ListEditButtons* buttons_ = nullptr;

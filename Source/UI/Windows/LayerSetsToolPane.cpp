@@ -54,12 +54,8 @@ LayerSetsToolPane* LayerSetsToolPane::Open(WindowHandle owner, Project& project)
 }
 
 LayerSetsToolPane::LayerSetsToolPane(Project& project)
-    : ItemsToolPane(project, u"LayerSetsToolPane"_s, project.FilterSets)
-    , trigger_(std::make_unique<PostedTrigger>(*this, project, MemberLists, [this] { SelectionChanged(table_); })) {}
-
-void LayerSetsToolPane::OnDestroy(Event& event) {
-    trigger_ = nullptr;
-    ItemsToolPane::OnDestroy(event);
+    : ItemsToolPane(project, u"LayerSetsToolPane"_s, project.FilterSets) {
+    Follow(MemberLists, [this] { SelectionChanged(table_); });
 }
 
 bool LayerSetsToolPane::OnCreate(Event&) {

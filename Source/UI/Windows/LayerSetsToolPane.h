@@ -2,7 +2,6 @@
 
 #include "Core/Windows/Controls/PropertyList.h"
 #include "UI/Windows/ItemsToolPane.h"
-#include "UI/Windows/PostedTrigger.h"
 
 namespace UI::Windows {
 
@@ -12,7 +11,6 @@ class LayerSetsToolPane final : public ItemsToolPane {
     static LayerSetsToolPane* Open(WindowHandle owner, Project& project);
 
     bool OnCreate(Event& event) override;
-    void OnDestroy(Event& event) override;
 
   private:
     explicit LayerSetsToolPane(Project& project);
@@ -20,7 +18,6 @@ class LayerSetsToolPane final : public ItemsToolPane {
     void AddItem() override;
     void SelectionChanged(PropertyTable* table) override;
 
-    std::unique_ptr<PostedTrigger> trigger_; ///< of layers and universes that come and go
     Core::Windows::Controls::PropertyList* members_ = nullptr;
 };
 

@@ -83,12 +83,8 @@ MediaPlayersToolPane* MediaPlayersToolPane::Open(WindowHandle owner, Project& pr
 }
 
 MediaPlayersToolPane::MediaPlayersToolPane(Project& project)
-    : ItemsToolPane(project, u"MediaPlayersToolPane"_s, project.MediaPlayers)
-    , trigger_(std::make_unique<PostedTrigger>(*this, project, FileLists, [this] { ShowFiles(GetFile()); })) {}
-
-void MediaPlayersToolPane::OnDestroy(Event& event) {
-    trigger_ = nullptr;
-    ItemsToolPane::OnDestroy(event);
+    : ItemsToolPane(project, u"MediaPlayersToolPane"_s, project.MediaPlayers) {
+    Follow(FileLists, [this] { ShowFiles(GetFile()); });
 }
 
 bool MediaPlayersToolPane::OnCreate(Event&) {

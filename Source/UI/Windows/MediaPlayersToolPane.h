@@ -1,7 +1,6 @@
 #pragma once
 
 #include "UI/Windows/ItemsToolPane.h"
-#include "UI/Windows/PostedTrigger.h"
 
 namespace Model::Base {
 class MediaPlayer;
@@ -15,7 +14,6 @@ class MediaPlayersToolPane final : public ItemsToolPane {
     static MediaPlayersToolPane* Open(WindowHandle owner, Project& project);
 
     bool OnCreate(Event& event) override;
-    void OnDestroy(Event& event) override;
     bool HandleUserAction(UserAction* action) override;
 
   private:
@@ -36,7 +34,6 @@ class MediaPlayersToolPane final : public ItemsToolPane {
     void MoveFile(int32_t by);
     void DeleteFiles();
 
-    std::unique_ptr<PostedTrigger> trigger_; ///< of files that come and go
     UserAction addFile_ = MakeAction(u"MediaPlayersToolPane", u"AddFile", false);
     UserAction deleteFiles_ = MakeAction(u"MediaPlayersToolPane", u"DeleteFiles", false);
     UserAction playFile_ = MakeAction(u"MediaPlayersToolPane", u"PlayFile", false);
