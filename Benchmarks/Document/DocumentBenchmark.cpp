@@ -1,5 +1,5 @@
 #include "Benchmarks/Measure.h"
-#include "Model/Base/DocumentProperty.h"
+#include "Model/Base/Document/DocumentProperty.h"
 
 #include <shared_mutex>
 

@@ -1,7 +1,7 @@
 #include "Benchmarks/Measure.h"
 #include "Core/IO/Buffer.h"
-#include "Model/Base/ProjectEncoding.h"
-#include "Model/Base/ReportItem.h"
+#include "Model/Base/Labels/ReportItem.h"
+#include "Model/Base/Project/ProjectEncoding.h"
 
 #include <malloc.h>
 #include <vector>

@@ -1,6 +1,6 @@
 #include "Benchmarks/Measure.h"
 #include "Library/ExampleFixtures.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Tests/Support/DmxChase.h"
 

@@ -1,9 +1,9 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Benchmarks/Measure.h"
+#include "UI/Gx/Drawing/RenderCommandEncoder.h"
+#include "UI/Gx/Drawing/Renderer.h"
+#include "UI/Gx/Drawing/ShaderPack.h"
 #include "UI/Gx/Gpu/OpenGl.h"
-#include "UI/Gx/RenderCommandEncoder.h"
-#include "UI/Gx/Renderer.h"
-#include "UI/Gx/ShaderPack.h"
 
 #include <random>
 

@@ -1,9 +1,9 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Benchmarks/Measure.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Wizards/Box.h"
 #include "UI/Gx/Gpu/OpenGl.h"
-#include "UI/Gx/ProjectRenderer.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
 
 using namespace UI::Gx;
 using Core::Types::Composite::Matrix4f;

@@ -1,9 +1,9 @@
 #include "Benchmarks/Measure.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ReportItem.h"
-#include "Model/Base/Selection.h"
+#include "Model/Base/Labels/ReportItem.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/SelectByCriteria.h"
+#include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
 
 using Core::Types::Composite::Matrix4f;

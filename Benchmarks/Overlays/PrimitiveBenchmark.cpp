@@ -1,10 +1,10 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Benchmarks/Measure.h"
-#include "UI/Gx/GlobalResources.h"
+#include "UI/Gx/Drawing/GlobalResources.h"
+#include "UI/Gx/Drawing/RenderCommandEncoder.h"
 #include "UI/Gx/Gpu/OpenGl.h"
-#include "UI/Gx/PrimitiveFont.h"
-#include "UI/Gx/PrimitiveRenderer.h"
-#include "UI/Gx/RenderCommandEncoder.h"
+#include "UI/Gx/Overlays/PrimitiveFont.h"
+#include "UI/Gx/Overlays/PrimitiveRenderer.h"
 
 using namespace UI::Gx;
 using Core::Types::Ref;

@@ -1,5 +1,5 @@
 #include "Benchmarks/Measure.h"
-#include "Model/Base/EdgeRefiner.h"
+#include "Model/Base/Geometry/EdgeRefiner.h"
 
 #include <algorithm>
 #include <vector>

@@ -10,7 +10,7 @@
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Interoperability/ModelResourceLoader.h"
 #include "Platform/Environment.h"
-#include "UI/Gx/Renderer.h"
+#include "UI/Gx/Drawing/Renderer.h"
 #include "UI/Windows/PresentationWindow.h"
 
 #include <cstdio>

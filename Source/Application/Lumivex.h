@@ -5,9 +5,9 @@
 #include "Core/Process.h"
 #include "Core/Windows/Toolkit.h"
 #include "Library/Archive.h"
-#include "Model/Base/ModelResources.h"
+#include "Model/Base/Project/ModelResources.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "UI/Gx/GlobalResources.h"
+#include "UI/Gx/Drawing/GlobalResources.h"
 #include "UI/Support/Configuration.h"
 
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/ModelResources.h"
+#include "Model/Base/Project/ModelResources.h"
 
 namespace Interoperability {
 

@@ -6,7 +6,7 @@
 #include "Core/Log.h"
 #include "Core/Process.h"
 #include "Library/ArchiveFormat.h"
-#include "Model/Base/ObjectFactory.h"
+#include "Model/Base/Project/ObjectFactory.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Platform/Environment.h"
 

@@ -2,7 +2,7 @@
 
 #include "Core/CriticalSection.h"
 #include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/PlotSymbol.h"
+#include "Model/Base/Labels/PlotSymbol.h"
 
 #include <unordered_map>
 

@@ -5,7 +5,7 @@
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Fixtures/ModeBuilder.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 #include <numbers>
 

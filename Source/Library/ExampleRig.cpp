@@ -1,11 +1,11 @@
 #include "Library/ExampleRig.h"
 
 #include "Library/ExampleFixtures.h"
-#include "Model/Base/Camera.h"
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/SimulatorView.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Trusses/Truss.h"
+#include "Model/Base/Views/Camera.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Model/Wizards/Box.h"
 
 #include <numbers>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Library {
 

@@ -1,5 +1,5 @@
-#include "Model/Base/ProjectFile.h"
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Project/ProjectFile.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Model/Operations/GetExtentOperation.h"
 
 #include <gtest/gtest.h>

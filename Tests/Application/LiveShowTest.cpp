@@ -1,16 +1,16 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/Types/Random.h"
-#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixtureOptics.h"
-#include "Model/Base/ModelResources.h"
-#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/ModelResources.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Support/ShowStream.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/ViewportRenderer.h"
-#include "UI/Gx/WindowSurface.h"
 
 #include <gtest/gtest.h>
 #include <thread>

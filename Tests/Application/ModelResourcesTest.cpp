@@ -1,7 +1,7 @@
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Resources.h"
 #include "Interoperability/ModelResourceLoader.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Wizards/Actor.h"
 
 #include <gtest/gtest.h>

@@ -4,12 +4,12 @@
 #include "Core/Translation.h"
 #include "Library/ExampleFixtures.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Static.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Wizards/WizardFactory.h"
-#include "UI/Support/ObjectCells.h"
+#include "UI/Support/Cells/ObjectCells.h"
 #include "UI/Windows/MainMenu.h"
 
 #include <filesystem>

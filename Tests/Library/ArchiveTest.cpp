@@ -5,7 +5,7 @@
 #include "Core/IO/StreamWriter.h"
 #include "Core/Imaging/Image.h"
 #include "Library/ExampleFixtures.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 
 #include <filesystem>

@@ -1,8 +1,8 @@
 #include "Library/ExampleFixtures.h"
 
 #include "Library/ExampleRig.h"
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/DocumentNode.h"
+#include "Model/Base/Document/DocumentNode.h"
 
 namespace Model {
 

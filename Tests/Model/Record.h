@@ -2,7 +2,7 @@
 
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
-#include "Model/Base/ObjectFactory.h"
+#include "Model/Base/Project/ObjectFactory.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Live/DmxUniverse.h"
 
 /// A console that plays a fixed chase. Every frame has other levels on every channel, and every run has the same.
 class DmxChase {

@@ -3,7 +3,7 @@
 #include "Library/ArchiveWriter.h"
 #include "Library/ExampleFixtures.h"
 #include "Library/ExampleRig.h"
-#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Stage.h"
 
 #include <cstdio>

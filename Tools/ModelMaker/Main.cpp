@@ -2,7 +2,7 @@
 
 #include "Core/IO/StreamWriter.h"
 #include "Figure.h"
-#include "Model/Base/BodyModelBuilder.h"
+#include "Model/Base/Geometry/BodyModelBuilder.h"
 #include "Model/Base/ProjectContexts.h"
 
 #include <cstdio>

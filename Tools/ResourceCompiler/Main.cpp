@@ -4,7 +4,7 @@
 
 #include "Core/Imaging/Image.h"
 #include "ShaderSource.h"
-#include "UI/Gx/ShaderPack.h"
+#include "UI/Gx/Drawing/ShaderPack.h"
 
 #include <atomic>
 #include <sstream>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Interoperability/WaveFront/ImportConveyor.h"
-#include "Model/Base/PlotSymbol.h"
+#include "Model/Base/Labels/PlotSymbol.h"
 
 namespace Interoperability::WaveFront {
 

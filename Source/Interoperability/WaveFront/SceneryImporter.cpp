@@ -1,10 +1,10 @@
 #include "Interoperability/WaveFront/SceneryImporter.h"
 
 #include "Core/IO/File.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Static.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Static.h"
 
 namespace Interoperability::WaveFront {
 

@@ -2,7 +2,7 @@
 
 #include "Interoperability/WaveFront/ImportConveyor.h"
 #include "Interoperability/WaveFront/Importer.h"
-#include "Model/Base/BodyModelBuilder.h"
+#include "Model/Base/Geometry/BodyModelBuilder.h"
 #include "Model/Base/Object.h"
 
 namespace Interoperability::WaveFront {

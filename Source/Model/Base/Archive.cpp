@@ -1,7 +1,7 @@
 #include "Model/Base/Archive.h"
 
 #include "Core/Log.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 

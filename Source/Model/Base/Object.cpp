@@ -2,12 +2,12 @@
 
 #include "Core/Log.h"
 #include "Core/Types/Expression.h"
-#include "Model/Base/FilterSet.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/ObjectBody.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Surfaces/ObjectBody.h"
 
 #include <iterator>
 

@@ -1,11 +1,11 @@
 #include "Model/Base/ProjectDeserializationContext.h"
 
 #include "Core/Translation.h"
-#include "Model/Base/Material.h"
 #include "Model/Base/Object.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Surfaces/Material.h"
 
 #include <algorithm>
 

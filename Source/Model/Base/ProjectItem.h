@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/DocumentStructure.h"
+#include "Model/Base/Document/DocumentStructure.h"
 
 namespace Model::Base {
 

@@ -1,8 +1,8 @@
 #include "Model/Operations/AddUniversesOperation.h"
 
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/FilterSet.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Operations {
 

@@ -1,6 +1,6 @@
 #include "Model/Operations/AlignOperation.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/SelectedBlocks.h"
 
 namespace Model::Operations {

@@ -1,9 +1,9 @@
 #include "Model/Operations/AssignOperations.h"
 
-#include "Model/Base/Layer.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Static.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Wizards/Wizard.h"
 
 namespace Model::Operations {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Model/Base/MaterialProperty.h"
 #include "Model/Base/Object.h"
+#include "Model/Base/Surfaces/MaterialProperty.h"
 #include "Model/Base/Visitor.h"
 
 namespace Model::Operations {

@@ -1,14 +1,14 @@
 #include "Model/Operations/CloneSelectionOperation.h"
 
-#include "Model/Base/FilterSet.h"
 #include "Model/Base/Fixtures/FrameList.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/Material.h"
+#include "Model/Base/Labels/PlotSymbol.h"
+#include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Object.h"
-#include "Model/Base/PlotSymbol.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/ProjectVisitor.h"
-#include "Model/Base/Selection.h"
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Surfaces/Material.h"
+#include "Model/Operations/Selection.h"
 
 #include <unordered_map>
 #include <unordered_set>

@@ -1,8 +1,8 @@
 #include "Model/Operations/EditGeometry.h"
 
-#include "Model/Base/Measure.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Static.h"
+#include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 

@@ -1,7 +1,7 @@
 #include "Model/Operations/FocusOperation.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Operations {
 

@@ -1,7 +1,7 @@
 #include "Model/Operations/GetCenterOperation.h"
 
 #include "Model/Base/Object.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/Visitor.h"
 
 namespace Model::Operations {

@@ -1,7 +1,7 @@
 #include "Model/Operations/GetExtentOperation.h"
 
-#include "Model/Base/Group.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Group.h"
 
 namespace Model::Operations {
 

@@ -1,9 +1,9 @@
 #include "Model/Operations/InsertObjectOperation.h"
 
-#include "Model/Base/Layer.h"
 #include "Model/Base/Object.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Selection.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 
 namespace Model::Operations {
 

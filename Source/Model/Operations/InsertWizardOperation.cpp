@@ -1,7 +1,7 @@
 #include "Model/Operations/InsertWizardOperation.h"
 
 #include "Core/Translation.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/InsertObjectOperation.h"
 #include "Model/Wizards/BlackBox.h"
 

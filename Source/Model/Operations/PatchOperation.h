@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/UniversePatchable.h"
+#include "Model/Base/Live/UniversePatchable.h"
 
 #include <span>
 

@@ -2,16 +2,16 @@
 
 #include "Communication/Base/LaserImage.h"
 #include "Core/Imaging/Image.h"
-#include "Model/Base/Camera.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Material.h"
-#include "Model/Base/MediaPlayer.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/ProjectVisitor.h"
-#include "Model/Base/SimulatorView.h"
-#include "Model/Base/Smoke.h"
-#include "Model/Base/Snapshot.h"
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Surfaces/Material.h"
+#include "Model/Base/Views/Camera.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace Model::Operations {
 

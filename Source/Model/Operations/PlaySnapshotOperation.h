@@ -2,7 +2,7 @@
 
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
-#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Live/DmxUniverse.h"
 
 #include <map>
 

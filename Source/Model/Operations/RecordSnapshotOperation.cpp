@@ -1,14 +1,14 @@
 #include "Model/Operations/RecordSnapshotOperation.h"
 
 #include "Communication/Base/LaserImage.h"
-#include "Model/Base/Camera.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Material.h"
-#include "Model/Base/MediaPlayer.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectVisitor.h"
-#include "Model/Base/Smoke.h"
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Surfaces/Material.h"
+#include "Model/Base/Views/Camera.h"
 
 namespace Model::Operations {
 

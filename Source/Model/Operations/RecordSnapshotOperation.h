@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Types/Uuid.h"
-#include "Model/Base/Snapshot.h"
+#include "Model/Base/Project/Snapshot.h"
 
 #include <map>
 #include <set>

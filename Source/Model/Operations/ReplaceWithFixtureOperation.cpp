@@ -1,11 +1,11 @@
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Selection.h"
-#include "Model/Base/Static.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Operations/ReplaceWithTrussOperation.h"
+#include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
 

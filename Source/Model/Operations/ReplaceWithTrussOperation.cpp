@@ -1,9 +1,9 @@
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 
-#include "Model/Base/Group.h"
-#include "Model/Base/Selection.h"
-#include "Model/Base/Static.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Trusses/Truss.h"
+#include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
 

@@ -1,9 +1,9 @@
 #include "Model/Operations/SelectByCriteria.h"
 
-#include "Model/Base/Layer.h"
-#include "Model/Base/Measure.h"
-#include "Model/Base/Static.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/SelectSameKey.h"
 
 #include <numbers>

@@ -1,7 +1,7 @@
 #include "Model/Operations/SelectFixtures.h"
 
 #include "Model/Base/Fixtures/FixtureGroup.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/SelectSameKey.h"
 #include "Model/Operations/TrussLocator.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Model/Base/Group.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Visitor.h"
 
 #include <unordered_set>

@@ -1,6 +1,6 @@
 #include "Model/Operations/SelectedBlocks.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/TransformOperation.h"
 
 namespace Model::Operations {

@@ -3,8 +3,8 @@
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Symbol.h"
+#include "Model/Base/Labels/Symbol.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Operations {
 

@@ -1,7 +1,7 @@
 #include "Model/Operations/TransformOperation.h"
 
-#include "Model/Base/Annotation.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Labels/Annotation.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/GetCenterOperation.h"
 
 namespace Model::Operations {

@@ -1,7 +1,7 @@
 #include "Model/Operations/TrussLocator.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Visitor.h"
 
 namespace Model::Operations {

@@ -1,6 +1,6 @@
 #include "Model/Plots/Plot.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Plots/PlotFrame.h"
 #include "Model/Plots/PlotHeader.h"
 #include "Model/Plots/PlotImage.h"

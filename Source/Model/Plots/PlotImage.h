@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/ImageStore.h"
+#include "Model/Base/Geometry/ImageStore.h"
 #include "Model/Plots/Plot.h"
 
 namespace Model::Plots {

@@ -1,6 +1,6 @@
 #include "Model/Plots/PlotKey.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Plots {
 

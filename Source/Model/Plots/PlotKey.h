@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/FilterSet.h"
+#include "Model/Base/Project/FilterSet.h"
 #include "Model/Plots/Plot.h"
 
 namespace Model::Plots {

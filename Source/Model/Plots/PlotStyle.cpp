@@ -1,7 +1,7 @@
 #include "Model/Plots/PlotStyle.h"
 
 #include "Core/Translation.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Plots {
 

@@ -1,8 +1,8 @@
 #include "Model/Plots/PlotSymbolKey.h"
 
-#include "Model/Base/Layer.h"
 #include "Model/Base/Object.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 
 namespace Model::Base {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/PlotSymbol.h"
+#include "Model/Base/Labels/PlotSymbol.h"
 #include "Model/Plots/PlotKey.h"
 
 namespace Model::Plots {

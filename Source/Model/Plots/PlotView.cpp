@@ -1,6 +1,6 @@
 #include "Model/Plots/PlotView.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 
 namespace Model::Base {

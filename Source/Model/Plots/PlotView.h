@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Model/Base/Camera.h"
-#include "Model/Base/FilterSet.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Views/Camera.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
 

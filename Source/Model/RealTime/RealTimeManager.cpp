@@ -2,7 +2,7 @@
 
 #include "Core/Concurrency/WorkerThread.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/RealTime/Video.h"
 #include "Platform/Clock.h"
 

@@ -1,6 +1,6 @@
 #include "Model/Reports/OldReport.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Reports {
 

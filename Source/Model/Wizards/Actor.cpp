@@ -1,7 +1,7 @@
 #include "Model/Wizards/Actor.h"
 
-#include "Model/Base/ModelResources.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/ModelResources.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Wizards/ActorSkeleton.h"
 
 namespace Model::Wizards {

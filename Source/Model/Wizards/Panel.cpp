@@ -1,6 +1,6 @@
 #include "Model/Wizards/Panel.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Wizards/PanelMasks.h"
 
 namespace Model::Wizards {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Model/Base/Archive.h"
-#include "Model/Base/GeometryKey.h"
+#include "Model/Base/Geometry/GeometryKey.h"
 
 namespace Model::Wizards {
 

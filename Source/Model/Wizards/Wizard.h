@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Annotation.h"
+#include "Model/Base/Labels/Annotation.h"
 #include "Model/Base/StoredObject.h"
 #include "Model/Wizards/FieldList.h"
 

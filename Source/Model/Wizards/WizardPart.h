@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/ObjectBody.h"
+#include "Model/Base/Surfaces/ObjectBody.h"
 
 namespace Model::Wizards {
 

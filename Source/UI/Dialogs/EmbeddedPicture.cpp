@@ -1,7 +1,7 @@
 #include "UI/Dialogs/EmbeddedPicture.h"
 
 #include "Core/Windows/Controls/ImageBox.h"
-#include "UI/Gx/EmbeddedImage.h"
+#include "UI/Gx/Drawing/EmbeddedImage.h"
 
 namespace UI::Dialogs {
 

@@ -4,7 +4,7 @@
 #include "Core/Windows/ChooseColor.h"
 #include "Model/Base/Fixtures/Filter.h"
 #include "Model/Base/Fixtures/Gobo.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "UI/Dialogs/PictureRequest.h"
 
 namespace UI::Dialogs {

@@ -5,9 +5,9 @@
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Interoperability/WaveFront/SceneryImporter.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Selection.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/CloneSelectionOperation.h"
+#include "Model/Operations/Selection.h"
 #include "UI/Dialogs/ProjectRequest.h"
 
 namespace UI::Dialogs {

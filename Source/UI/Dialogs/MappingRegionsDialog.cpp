@@ -2,10 +2,10 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/ListEditButtons.h"
-#include "Model/Base/MappingRegion.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Surfaces/MappingRegion.h"
 #include "UI/Dialogs/ModalDialog.h"
-#include "UI/Support/PropertyTableState.h"
+#include "UI/Support/Cells/PropertyTableState.h"
 
 #include <optional>
 

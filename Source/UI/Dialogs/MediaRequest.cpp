@@ -4,9 +4,9 @@
 #include "Core/Translation.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
-#include "Model/Base/MediaPlayer.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/StreamNames.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Live/StreamNames.h"
+#include "Model/Base/Project/Project.h"
 
 namespace UI::Dialogs {
 

@@ -7,8 +7,8 @@
 #include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/Static.h"
 #include "Core/Windows/TableLayout.h"
-#include "Model/Base/Selection.h"
 #include "Model/Operations/MirrorOperation.h"
+#include "Model/Operations/Selection.h"
 #include "UI/Dialogs/ModalDialog.h"
 
 namespace UI::Dialogs {

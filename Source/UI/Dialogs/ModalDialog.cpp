@@ -1,7 +1,7 @@
 #include "UI/Dialogs/ModalDialog.h"
 
 #include "Core/Windows/Controls/PushButton.h"
-#include "UI/Gx/FrameTimes.h"
+#include "UI/Gx/Live/FrameTimes.h"
 
 namespace UI::Dialogs {
 

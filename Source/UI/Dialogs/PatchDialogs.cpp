@@ -3,9 +3,9 @@
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
 #include "Core/Windows/Controls/Static.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "UI/Dialogs/ModalDialog.h"
-#include "UI/Support/PatchUIProperty.h"
+#include "UI/Support/Cells/PatchUIProperty.h"
 
 namespace UI::Dialogs {
 

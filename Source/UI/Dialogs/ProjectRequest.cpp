@@ -3,7 +3,7 @@
 #include "Core/Translation.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
-#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Project/ProjectFile.h"
 
 namespace UI::Dialogs {
 

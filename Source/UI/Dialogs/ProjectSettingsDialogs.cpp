@@ -3,12 +3,12 @@
 #include "Core/Translation.h"
 #include "Core/Types/Expression.h"
 #include "Core/Windows/Controls/PropertyList.h"
-#include "Model/Base/ImageStore.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/RenderingSettings.h"
+#include "Model/Base/Geometry/ImageStore.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Views/RenderingSettings.h"
 #include "UI/Dialogs/ModalDialog.h"
 #include "UI/Dialogs/PictureRequest.h"
-#include "UI/Support/UIProperty.h"
+#include "UI/Support/Cells/UIProperty.h"
 
 namespace UI::Dialogs {
 

@@ -2,15 +2,15 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "UI/Dialogs/ModalDialog.h"
 #include "UI/Dialogs/PictureRequest.h"
-#include "UI/Support/ObjectCells.h"
-#include "UI/Support/PatchUIProperty.h"
-#include "UI/Support/PlotSymbolCell.h"
-#include "UI/Support/StreamCell.h"
-#include "UI/Support/SurfaceChanges.h"
+#include "UI/Support/Cells/ObjectCells.h"
+#include "UI/Support/Cells/PatchUIProperty.h"
+#include "UI/Support/Cells/PlotSymbolCell.h"
+#include "UI/Support/Cells/StreamCell.h"
+#include "UI/Support/Cells/SurfaceChanges.h"
 
 namespace UI::Dialogs {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Windows/WindowHandle.h"
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "UI/Windows/Environment.h"
 
 namespace UI::Dialogs {

@@ -1,6 +1,6 @@
 #include "UI/Dialogs/SelectionView.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "Model/Plots/PlotStyle.h"
 

@@ -2,9 +2,9 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "UI/Dialogs/ModalDialog.h"
-#include "UI/Support/UIProperty.h"
+#include "UI/Support/Cells/UIProperty.h"
 
 namespace UI::Dialogs {
 

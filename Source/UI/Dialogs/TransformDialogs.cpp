@@ -2,10 +2,10 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
-#include "Model/Base/Selection.h"
+#include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/ModalDialog.h"
-#include "UI/Support/UIProperty.h"
+#include "UI/Support/Cells/UIProperty.h"
 
 #include <numbers>
 

@@ -2,15 +2,15 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
-#include "Model/Base/Camera.h"
-#include "Model/Base/FilterSet.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Views/Camera.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Dialogs/ModalDialog.h"
-#include "UI/Support/ObjectCells.h"
-#include "UI/Support/PatchUIProperty.h"
-#include "UI/Support/ReferenceUIProperty.h"
+#include "UI/Support/Cells/ObjectCells.h"
+#include "UI/Support/Cells/PatchUIProperty.h"
+#include "UI/Support/Cells/ReferenceUIProperty.h"
 
 namespace UI::Dialogs {
 

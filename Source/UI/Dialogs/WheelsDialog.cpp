@@ -4,12 +4,12 @@
 #include "Core/Windows/Controls/PropertyTable.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/FrameRequest.h"
 #include "UI/Dialogs/ModalDialog.h"
-#include "UI/Support/LabelProperty.h"
+#include "UI/Support/Cells/LabelProperty.h"
 
 namespace UI::Dialogs {
 

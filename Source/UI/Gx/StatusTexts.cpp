@@ -1,8 +1,8 @@
 #include "UI/Gx/StatusTexts.h"
 
 #include "Core/Translation.h"
-#include "Model/Base/Project.h"
-#include "UI/Gx/Haze.h"
+#include "Model/Base/Project/Project.h"
+#include "UI/Gx/Live/Haze.h"
 #include "UI/Gx/Passes/Passes.h"
 
 namespace UI::Gx {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "UI/Gx/LiveRenderer.h"
-#include "UI/Gx/PrimitiveFont.h"
-#include "UI/Gx/PrimitiveRenderer.h"
+#include "UI/Gx/Live/LiveRenderer.h"
+#include "UI/Gx/Overlays/PrimitiveFont.h"
+#include "UI/Gx/Overlays/PrimitiveRenderer.h"
 
 namespace UI::Gx {
 

@@ -1,10 +1,10 @@
 #include "UI/Gx/ViewportRenderer.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "UI/Gx/Billboards/BillboardRenderer.h"
-#include "UI/Gx/BodyPass.h"
-#include "UI/Gx/PlotOverlay.h"
-#include "UI/Gx/ViewGrid.h"
+#include "UI/Gx/Overlays/PlotOverlay.h"
+#include "UI/Gx/Overlays/ViewGrid.h"
+#include "UI/Gx/Scene/BodyPass.h"
 
 namespace UI::Gx {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "UI/Gx/LiveRenderer.h"
+#include "UI/Gx/Live/LiveRenderer.h"
 #include "UI/Gx/ObjectPicks.h"
-#include "UI/Gx/ProjectInformation.h"
+#include "UI/Gx/Overlays/ProjectInformation.h"
 #include "UI/Gx/StatusTexts.h"
 
 namespace UI::Gx {

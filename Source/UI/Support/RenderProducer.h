@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Imaging/Image.h"
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace UI::Gx {
 class GlobalResources;

@@ -1,7 +1,7 @@
 #include "UI/Support/SelectablesDragAndDrop.h"
 
 #include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace UI::Support {
 

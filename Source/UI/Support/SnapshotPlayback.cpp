@@ -1,7 +1,7 @@
 #include "UI/Support/SnapshotPlayback.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/Snapshot.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Platform/Clock.h"
 
 namespace UI::Support {

@@ -1,9 +1,9 @@
 #include "UI/Windows/CameraCatalogsToolPane.h"
 
 #include "Core/Windows/Controls/Static.h"
-#include "Model/Base/CameraPosition.h"
-#include "Model/Base/SimulatorView.h"
-#include "UI/Support/PropertyTableState.h"
+#include "Model/Base/Views/CameraPosition.h"
+#include "Model/Base/Views/SimulatorView.h"
+#include "UI/Support/Cells/PropertyTableState.h"
 #include "UI/Windows/ProjectWindows.h"
 
 namespace UI::Windows {

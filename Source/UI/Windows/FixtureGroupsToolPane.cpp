@@ -1,9 +1,9 @@
 #include "UI/Windows/FixtureGroupsToolPane.h"
 
 #include "Model/Base/Fixtures/FixtureGroup.h"
-#include "Model/Base/Selection.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
-#include "UI/Support/LabelProperty.h"
+#include "Model/Operations/Selection.h"
+#include "UI/Support/Cells/LabelProperty.h"
 
 namespace UI::Windows {
 

@@ -2,8 +2,8 @@
 
 #include "Core/Types/ColourScience.h"
 #include "Platform/Clock.h"
-#include "UI/Gx/GlobalResources.h"
-#include "UI/Gx/RenderCommandEncoder.h"
+#include "UI/Gx/Drawing/GlobalResources.h"
+#include "UI/Gx/Drawing/RenderCommandEncoder.h"
 
 namespace UI::Windows {
 

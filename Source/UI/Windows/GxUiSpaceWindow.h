@@ -2,9 +2,9 @@
 
 #include "Core/Windows/GxWindow.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "UI/Gx/PrimitiveRenderer.h"
-#include "UI/Gx/WindowSurface.h"
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
+#include "UI/Gx/Overlays/PrimitiveRenderer.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 #include "UI/Windows/Environment.h"
 
 namespace UI::Windows {

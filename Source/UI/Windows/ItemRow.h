@@ -2,7 +2,7 @@
 
 #include "Core/Windows/Controls/PropertyTable.h"
 #include "Model/Base/ProjectItem.h"
-#include "UI/Support/UIProperty.h"
+#include "UI/Support/Cells/UIProperty.h"
 
 namespace UI::Windows {
 

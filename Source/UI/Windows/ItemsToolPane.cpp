@@ -1,7 +1,7 @@
 #include "UI/Windows/ItemsToolPane.h"
 
 #include "Core/Windows/Controls/Static.h"
-#include "UI/Support/PropertyTableState.h"
+#include "UI/Support/Cells/PropertyTableState.h"
 
 namespace UI::Windows {
 

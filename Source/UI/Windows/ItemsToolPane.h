@@ -2,7 +2,7 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/ListEditButtons.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "UI/Windows/ItemRow.h"
 #include "UI/Windows/PostedTrigger.h"
 #include "UI/Windows/ToolPaneWindow.h"

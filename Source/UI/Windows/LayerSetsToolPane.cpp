@@ -1,9 +1,9 @@
 #include "UI/Windows/LayerSetsToolPane.h"
 
 #include "Core/Windows/Controls/Static.h"
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/FilterSet.h"
-#include "Model/Base/Layer.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 
 namespace UI::Windows {
 

@@ -1,7 +1,7 @@
 #include "UI/Windows/LayersToolPane.h"
 
-#include "Model/Base/FilterSet.h"
-#include "Model/Base/Layer.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 

@@ -1,14 +1,14 @@
 #include "UI/Windows/MaterialsToolPane.h"
 
 #include "Core/Windows/Controls/Static.h"
-#include "Model/Base/Material.h"
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Surfaces/Material.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "UI/Dialogs/PictureRequest.h"
-#include "UI/Support/CountCell.h"
-#include "UI/Support/PatchUIProperty.h"
-#include "UI/Support/StreamCell.h"
+#include "UI/Support/Cells/CountCell.h"
+#include "UI/Support/Cells/PatchUIProperty.h"
+#include "UI/Support/Cells/StreamCell.h"
 
 namespace UI::Windows {
 

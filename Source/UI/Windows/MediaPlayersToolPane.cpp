@@ -2,12 +2,12 @@
 
 #include "Core/IO/File.h"
 #include "Core/Windows/Controls/Static.h"
-#include "Model/Base/MediaPlayer.h"
+#include "Model/Base/Live/MediaPlayer.h"
 #include "UI/Dialogs/MediaRequest.h"
-#include "UI/Support/CountCell.h"
-#include "UI/Support/LabelProperty.h"
-#include "UI/Support/PatchUIProperty.h"
-#include "UI/Support/StreamCell.h"
+#include "UI/Support/Cells/CountCell.h"
+#include "UI/Support/Cells/LabelProperty.h"
+#include "UI/Support/Cells/PatchUIProperty.h"
+#include "UI/Support/Cells/StreamCell.h"
 
 namespace UI::Windows {
 

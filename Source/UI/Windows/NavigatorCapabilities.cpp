@@ -1,8 +1,8 @@
 #include "UI/Windows/NavigatorCapabilities.h"
 
-#include "Model/Base/Selection.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
-#include "UI/Support/Navigator.h"
+#include "Model/Operations/Selection.h"
+#include "UI/Support/Navigator/Navigator.h"
 
 namespace UI::Windows {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace UI::Windows {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Windows/Window.h"
-#include "Model/Base/DocumentNode.h"
+#include "Model/Base/Document/DocumentNode.h"
 
 #include <functional>
 

@@ -2,8 +2,8 @@
 
 #include "Core/Concurrency/ViewGate.h"
 #include "Core/Translation.h"
-#include "Model/Base/MediaPlayer.h"
-#include "Model/Base/ProjectFile.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Platform/Environment.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/OptionsDialog.h"

@@ -1,6 +1,6 @@
 #include "UI/Windows/ProjectWindows.h"
 
-#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Live/DmxUniverse.h"
 #include "UI/Windows/CameraCatalogsToolPane.h"
 #include "UI/Windows/FixtureGroupsToolPane.h"
 #include "UI/Windows/LayerSetsToolPane.h"

@@ -2,7 +2,7 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
-#include "Model/Base/Scene.h"
+#include "Model/Base/Project/Scene.h"
 
 namespace UI::Windows {
 

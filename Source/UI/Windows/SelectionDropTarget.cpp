@@ -1,13 +1,13 @@
 #include "UI/Windows/SelectionDropTarget.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Highlight.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/Selection.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
+#include "Model/Operations/Highlight.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
+#include "Model/Operations/Selection.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 
 namespace UI::Windows {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "UI/Windows/MainMenu.h"
 

@@ -8,8 +8,8 @@
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Support/Configuration.h"
+#include "UI/Support/Navigator/SnapCollector.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
-#include "UI/Support/SnapCollector.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include <algorithm>

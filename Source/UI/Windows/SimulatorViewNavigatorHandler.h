@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Model/Base/Object.h"
-#include "Model/Base/ViewPlacement.h"
-#include "UI/Support/NavigatorHandler.h"
+#include "Model/Base/Views/ViewPlacement.h"
+#include "UI/Support/Navigator/NavigatorHandler.h"
 
 namespace Model::Base {
 class Camera;

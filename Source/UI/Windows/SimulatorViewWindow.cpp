@@ -1,9 +1,9 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
 #include "Core/Translation.h"
-#include "Model/Base/MappingRegion.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Smoke.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "UI/Dialogs/RenderImageDialog.h"
 #include "UI/Support/Configuration.h"

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "Core/Windows/GxWindow.h"
-#include "Model/Base/DocumentTrigger.h"
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Document/DocumentTrigger.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/ViewportRenderer.h"
-#include "UI/Gx/WindowSurface.h"
 #include "UI/Windows/Environment.h"
 #include "UI/Windows/MainMenu.h"
 #include "UI/Windows/SelectionDropTarget.h"

@@ -1,8 +1,8 @@
 #include "UI/Windows/SnapshotsToolPane.h"
 
 #include "Core/Windows/Dialogs/MessageBox.h"
-#include "Model/Base/Snapshot.h"
-#include "UI/Support/LabelProperty.h"
+#include "Model/Base/Project/Snapshot.h"
+#include "UI/Support/Cells/LabelProperty.h"
 #include "UI/Windows/ProjectWindows.h"
 
 namespace UI::Windows {

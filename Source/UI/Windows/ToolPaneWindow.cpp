@@ -1,6 +1,6 @@
 #include "UI/Windows/ToolPaneWindow.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace UI::Windows {
 

@@ -1,10 +1,10 @@
 #include "UI/Windows/UniverseChannels.h"
 
-#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/MediaPlayer.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/Visitor.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "UI/Windows/UniverseRow.h"
 
 #include "Core/Translation.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Support/PatchUIProperty.h"
+#include "UI/Support/Cells/PatchUIProperty.h"
 #include "UI/Windows/ItemRow.h"
 
 namespace UI::Windows {

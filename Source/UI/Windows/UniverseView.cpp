@@ -3,8 +3,8 @@
 #include "Core/Translation.h"
 #include "Core/Windows/DpiFont.h"
 #include "Core/Windows/Gdi.h"
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Project.h"
 
 namespace UI::Windows {
 

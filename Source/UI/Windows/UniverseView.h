@@ -4,8 +4,8 @@
 #include "Core/Windows/Controls/ComboBox.h"
 #include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/ScrollWindow.h"
-#include "Model/Base/DocumentNode.h"
-#include "Model/Base/DocumentTrigger.h"
+#include "Model/Base/Document/DocumentNode.h"
+#include "Model/Base/Document/DocumentTrigger.h"
 #include "UI/Windows/UniverseChannels.h"
 
 namespace UI::Windows {

@@ -1,6 +1,6 @@
 #include "UI/Windows/UniverseWindow.h"
 
-#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Live/DmxUniverse.h"
 
 namespace UI::Windows {
 

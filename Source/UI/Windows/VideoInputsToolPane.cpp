@@ -1,9 +1,9 @@
 #include "UI/Windows/VideoInputsToolPane.h"
 
 #include "Core/Imaging/VideoReader.h"
-#include "Model/Base/StreamNames.h"
-#include "Model/Base/VideoInput.h"
-#include "UI/Support/StreamCell.h"
+#include "Model/Base/Live/StreamNames.h"
+#include "Model/Base/Live/VideoInput.h"
+#include "UI/Support/Cells/StreamCell.h"
 
 namespace UI::Windows {
 

@@ -1,8 +1,8 @@
 #include "UI/Windows/ViewWidgets.h"
 
 #include "Core/Concurrency/ViewGate.h"
-#include "Model/Base/MappingRegion.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "Model/Plots/PlotStyle.h"

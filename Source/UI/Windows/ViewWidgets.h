@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Model/Base/DocumentTrigger.h"
-#include "Model/Base/SimulatorView.h"
-#include "UI/Gx/PrimitiveRenderer.h"
+#include "Model/Base/Document/DocumentTrigger.h"
+#include "Model/Base/Views/SimulatorView.h"
+#include "UI/Gx/Overlays/PrimitiveRenderer.h"
 #include "UI/Support/ControlPane/Pane.h"
-#include "UI/Support/GxUiSpace.h"
-#include "UI/Support/Navigator.h"
+#include "UI/Support/Navigator/Navigator.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 namespace UI::Windows {
 

@@ -1,8 +1,8 @@
 #include "UI/Windows/ViewWindow.h"
 
 #include "Core/Concurrency/ViewGate.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace UI::Windows {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/BodyModel.h"
+#include "Model/Base/Geometry/BodyModel.h"
 
 /// What every generated body must be. Generators' tests call these with many sizes.
 namespace Model::Base::GeometryCheck {

@@ -1,7 +1,7 @@
 #include "Core/Types/Expression.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Layer.h"
 #include "Model/Base/Probe.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Scenery/Group.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Model/Base/Object.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 #include <vector>
 

@@ -1,11 +1,11 @@
 #include "Model/Operations/CloneSelectionOperation.h"
 
-#include "Model/Base/FilterSet.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/MaterialProperty.h"
 #include "Model/Base/Probe.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Surfaces/MaterialProperty.h"
 
 #include <gtest/gtest.h>
 

@@ -2,12 +2,12 @@
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
-#include "Model/Base/Selection.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/SelectFixtures.h"
+#include "Model/Operations/Selection.h"
 #include "Model/Operations/SlotOperations.h"
 
 #include <gtest/gtest.h>

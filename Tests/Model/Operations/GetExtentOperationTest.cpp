@@ -1,7 +1,7 @@
 #include "Model/Operations/GetExtentOperation.h"
 
-#include "Model/Base/Group.h"
 #include "Model/Base/Probe.h"
+#include "Model/Base/Scenery/Group.h"
 
 #include <gtest/gtest.h>
 

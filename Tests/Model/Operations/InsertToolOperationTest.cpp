@@ -1,8 +1,8 @@
 #include "Model/Operations/InsertToolOperation.h"
 
-#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
 
 #include <gtest/gtest.h>

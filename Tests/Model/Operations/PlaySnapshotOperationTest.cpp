@@ -1,9 +1,9 @@
 #include "Model/Operations/PlaySnapshotOperation.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/SimulatorView.h"
-#include "Model/Base/Snapshot.h"
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Snapshot.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 #include <gtest/gtest.h>
 

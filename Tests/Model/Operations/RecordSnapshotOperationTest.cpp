@@ -2,11 +2,11 @@
 
 #include "Communication/Base/LaserImage.h"
 #include "Core/Imaging/Image.h"
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/Material.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/SimulatorView.h"
-#include "Model/Base/Smoke.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Surfaces/Material.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Model/Operations/PlaySnapshotOperation.h"
 
 #include <gtest/gtest.h>

@@ -1,11 +1,11 @@
 #include "Model/Operations/SelectByCriteria.h"
 
-#include "Model/Base/Group.h"
-#include "Model/Base/Layer.h"
 #include "Model/Base/Probe.h"
-#include "Model/Base/Selection.h"
-#include "Model/Base/Static.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Trusses/Truss.h"
+#include "Model/Operations/Selection.h"
 
 #include <gtest/gtest.h>
 

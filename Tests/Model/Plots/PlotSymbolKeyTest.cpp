@@ -1,7 +1,7 @@
 #include "Model/Plots/PlotSymbolKey.h"
 
-#include "Model/Base/Layer.h"
 #include "Model/Base/Probe.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/ChangeCounter.h"
 #include "Model/Record.h"
 

@@ -1,7 +1,7 @@
 #include "Model/Plots/Plot.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/Smoke.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/ChangeCounter.h"
 #include "Model/Plots/PlotFrame.h"
 #include "Model/Plots/PlotImage.h"

@@ -1,8 +1,8 @@
 #include "Model/RealTime/RealTimeManager.h"
 
 #include "Core/Concurrency/WorkerThread.h"
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Project.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "Model/Reports/Report.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/ChangeCounter.h"
 #include "Model/Record.h"
 

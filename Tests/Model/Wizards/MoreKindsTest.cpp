@@ -1,5 +1,5 @@
 #include "Model/Base/GeometryCheck.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/CylinderHull.h"

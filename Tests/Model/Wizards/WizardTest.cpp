@@ -1,9 +1,9 @@
 #include "Model/Wizards/Wizard.h"
 
 #include "Model/Base/GeometryCheck.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/MappingRegion.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/InsertWizardOperation.h"
 #include "Model/Record.h"
 #include "Model/Wizards/Box.h"

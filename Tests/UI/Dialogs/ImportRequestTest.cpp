@@ -1,10 +1,10 @@
 #include "UI/Dialogs/ImportRequest.h"
 
 #include "Core/IO/TemporaryFolder.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectFile.h"
-#include "Model/Base/Static.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectFile.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Support/WindowDriver.h"
 
 #include <fstream>

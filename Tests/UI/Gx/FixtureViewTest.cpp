@@ -1,17 +1,17 @@
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/FilterSet.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingShape.h"
-#include "Model/Base/ModelResources.h"
-#include "Model/Base/Symbol.h"
+#include "Model/Base/Labels/Symbol.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/ModelResources.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
+#include "UI/Gx/Overlays/ViewColors.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
-#include "UI/Gx/ViewColors.h"
 #include "UI/Gx/ViewportRenderer.h"
-#include "UI/Gx/WindowSurface.h"
 
 namespace UI::Gx {
 

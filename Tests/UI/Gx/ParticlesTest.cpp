@@ -1,10 +1,10 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/Lights/Lamps.h"
 #include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/SceneFixture.h"
 #include "UI/Gx/ViewportRenderer.h"
-#include "UI/Gx/WindowSurface.h"
 
 namespace UI::Gx {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Model/Base/Body.h"
-#include "Model/Base/MaterialProperty.h"
 #include "Model/Base/Object.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Surfaces/Body.h"
+#include "Model/Base/Surfaces/MaterialProperty.h"
 
 namespace UI::Gx {
 

@@ -1,7 +1,7 @@
+#include "UI/Gx/Drawing/RenderCommandEncoder.h"
+#include "UI/Gx/Drawing/Renderer.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/Gpu/GpuTest.h"
-#include "UI/Gx/RenderCommandEncoder.h"
-#include "UI/Gx/Renderer.h"
-#include "UI/Gx/WindowSurface.h"
 
 #include <thread>
 

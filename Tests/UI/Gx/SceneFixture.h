@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Model/Base/RenderingSettings.h"
-#include "UI/Gx/ProjectRenderer.h"
+#include "Model/Base/Views/RenderingSettings.h"
 #include "UI/Gx/Prop.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/Shaders/ShaderRunner.h"
 
 namespace UI::Gx {

@@ -1,12 +1,12 @@
 #include "UI/Gx/ViewportRenderer.h"
 
-#include "Model/Base/ImageStore.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/ReflectionPlane.h"
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Geometry/ImageStore.h"
+#include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
-#include "UI/Gx/WindowSurface.h"
 
 namespace UI::Gx {
 

@@ -2,10 +2,10 @@
 
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Types/ColourScience.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Wizards/Box.h"
-#include "UI/Gx/GlobalResources.h"
+#include "UI/Gx/Drawing/GlobalResources.h"
 
 #include <bit>
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
 #include "UI/Support/SnapshotPlayback.h"
 
-#include "Model/Base/Project.h"
-#include "Model/Base/Snapshot.h"
-#include "Model/Base/TextureGenerator.h"
+#include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Snapshot.h"
 
 #include <gtest/gtest.h>
 

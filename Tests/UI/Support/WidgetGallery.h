@@ -1,13 +1,13 @@
 #pragma once
 
 #include "Core/Resources.h"
-#include "UI/Support/GxUiButton.h"
-#include "UI/Support/GxUiDocumentPropertySlider.h"
-#include "UI/Support/GxUiEditBox.h"
-#include "UI/Support/GxUiLabel.h"
-#include "UI/Support/GxUiLayout.h"
-#include "UI/Support/GxUiScrollView.h"
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiButton.h"
+#include "UI/Support/Widgets/GxUiDocumentPropertySlider.h"
+#include "UI/Support/Widgets/GxUiEditBox.h"
+#include "UI/Support/Widgets/GxUiLabel.h"
+#include "UI/Support/Widgets/GxUiLayout.h"
+#include "UI/Support/Widgets/GxUiScrollView.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 #include <functional>
 

@@ -2,11 +2,11 @@
 
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Concurrency/ViewGate.h"
-#include "Model/Base/Camera.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/SimulatorView.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Views/Camera.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Support/WindowDriver.h"
-#include "UI/Gx/GlobalResources.h"
+#include "UI/Gx/Drawing/GlobalResources.h"
 #include "UI/Support/Configuration.h"
 #include "UI/Support/WidgetGallery.h"
 

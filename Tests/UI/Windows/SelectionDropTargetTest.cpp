@@ -2,9 +2,9 @@
 
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Selection.h"
-#include "Model/Base/Symbol.h"
+#include "Model/Base/Labels/Symbol.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Operations/Selection.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "UI/Windows/ProjectWindows.h"
 
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Project.h"
 #include "Support/WindowDriver.h"
 
 #include <gtest/gtest.h>

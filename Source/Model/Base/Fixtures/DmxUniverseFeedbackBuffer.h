@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/DmxUniverse.h"
+#include "Model/Base/Live/DmxUniverse.h"
 
 #include <vector>
 

@@ -1,6 +1,6 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 
-#include "Model/Base/ModelResources.h"
+#include "Model/Base/Project/ModelResources.h"
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectVisitor.h"
 

@@ -1,9 +1,9 @@
 #include "Model/Base/Fixtures/Fixture.h"
 
-#include "Model/Base/DmxUniverse.h"
-#include "Model/Base/FilterSet.h"
-#include "Model/Base/Layer.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Platform/Clock.h"

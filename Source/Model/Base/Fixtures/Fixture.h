@@ -2,9 +2,9 @@
 
 #include "Model/Base/Fixtures/FixtureControl.h"
 #include "Model/Base/Fixtures/FixtureController.h"
+#include "Model/Base/Labels/PlotSymbol.h"
 #include "Model/Base/LibraryOrigin.h"
 #include "Model/Base/Object.h"
-#include "Model/Base/PlotSymbol.h"
 
 namespace Model::Base {
 

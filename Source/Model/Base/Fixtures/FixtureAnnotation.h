@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Annotation.h"
+#include "Model/Base/Labels/Annotation.h"
 
 namespace Model::Base {
 

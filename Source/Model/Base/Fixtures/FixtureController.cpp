@@ -1,8 +1,8 @@
 #include "Model/Base/Fixtures/FixtureController.h"
 
-#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Base {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Model/Base/Fixtures/FixtureControllerMode.h"
-#include "Model/Base/UniversePatchProperty.h"
+#include "Model/Base/Live/UniversePatchProperty.h"
 
 namespace Model::Base {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Model/Base/Archive.h"
-#include "Model/Base/UniversePatchable.h"
+#include "Model/Base/Live/UniversePatchable.h"
 #include "Model/RealTime/Mechanical.h"
 
 namespace Model::Base {

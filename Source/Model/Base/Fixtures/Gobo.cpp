@@ -1,6 +1,6 @@
 #include "Model/Base/Fixtures/Gobo.h"
 
-#include "Model/Base/CopiesInStep.h"
+#include "Model/Base/Project/CopiesInStep.h"
 
 #include <numbers>
 

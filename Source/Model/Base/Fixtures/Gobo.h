@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Model/Base/Fixtures/FrameDescription.h"
-#include "Model/Base/ImageStore.h"
+#include "Model/Base/Geometry/ImageStore.h"
 #include "Model/Base/LibraryOrigin.h"
 #include "Model/Base/Stored.h"
 

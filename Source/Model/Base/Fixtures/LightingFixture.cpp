@@ -4,8 +4,8 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
-#include "Model/Base/ObjectBody.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Surfaces/ObjectBody.h"
 
 namespace Model::Base {
 

@@ -5,7 +5,7 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Fixtures/LightBeam.h"
-#include "Model/Base/MediaStreamBroker.h"
+#include "Model/Base/Live/MediaStreamBroker.h"
 
 namespace Model::Base {
 

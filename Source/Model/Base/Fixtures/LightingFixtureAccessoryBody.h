@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Types/Color.h"
-#include "Model/Base/Body.h"
+#include "Model/Base/Surfaces/Body.h"
 
 namespace Model::Base {
 

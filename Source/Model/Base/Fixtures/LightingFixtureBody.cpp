@@ -1,6 +1,6 @@
 #include "Model/Base/Fixtures/LightingFixtureBody.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Base {
 

@@ -2,7 +2,7 @@
 
 #include "Core/Types/Color.h"
 #include "Model/Base/Archive.h"
-#include "Model/Base/Body.h"
+#include "Model/Base/Surfaces/Body.h"
 
 namespace Model::Base {
 

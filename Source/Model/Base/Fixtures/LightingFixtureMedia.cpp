@@ -1,5 +1,5 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/ModelResources.h"
+#include "Model/Base/Project/ModelResources.h"
 #include "Model/RealTime/RealTimeManager.h"
 
 // What projectors, screens and lasers show.

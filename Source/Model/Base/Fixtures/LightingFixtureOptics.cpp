@@ -3,7 +3,7 @@
 #include "Core/Types/Expression.h"
 #include "Model/Base/Fixtures/LightBeamRealTimeParameters.h"
 #include "Model/Base/Fixtures/PhotometricDataImageCache.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 #include <numbers>
 

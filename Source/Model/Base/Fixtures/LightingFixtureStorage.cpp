@@ -2,7 +2,7 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
-#include "Model/Base/ObjectFactory.h"
+#include "Model/Base/Project/ObjectFactory.h"
 
 namespace Model::Base {
 

@@ -2,8 +2,8 @@
 
 #include "Core/Types/ColourScience.h"
 #include "Model/Base/Fixtures/FilterColor.h"
-#include "Model/Base/ObjectBody.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Surfaces/ObjectBody.h"
 
 #include <numbers>
 

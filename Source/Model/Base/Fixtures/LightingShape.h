@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Model/Base/Body.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Fixtures/LightSphere.h"
+#include "Model/Base/Surfaces/Body.h"
 
 namespace Model::Base {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/MotionConstructBroker.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/MotionConstructBroker.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Base {
 

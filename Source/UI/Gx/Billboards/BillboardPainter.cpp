@@ -1,17 +1,17 @@
 #include "UI/Gx/Billboards/BillboardPainter.h"
 
-#include "Model/Base/Camera.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
-#include "Model/Base/FocusPlane.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/Measure.h"
-#include "Model/Base/ReflectionPlane.h"
-#include "Model/Base/Smoke.h"
-#include "Model/Base/Snapper.h"
+#include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Labels/Snapper.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Views/Camera.h"
 #include "UI/Gx/ObjectPicks.h"
-#include "UI/Gx/ViewColors.h"
+#include "UI/Gx/Overlays/ViewColors.h"
 
 namespace UI::Gx {
 

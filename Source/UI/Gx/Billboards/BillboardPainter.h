@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Core/Types/String.h"
-#include "UI/Gx/GlobalResources.h"
-#include "UI/Gx/PrimitiveFont.h"
-#include "UI/Gx/RenderingContext.h"
+#include "UI/Gx/Drawing/GlobalResources.h"
+#include "UI/Gx/Overlays/PrimitiveFont.h"
+#include "UI/Gx/Scene/RenderingContext.h"
 
 namespace Model::Base {
 class Camera;

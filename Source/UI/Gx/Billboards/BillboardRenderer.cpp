@@ -1,6 +1,6 @@
 #include "UI/Gx/Billboards/BillboardRenderer.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/Visitor.h"
 #include "UI/Gx/Billboards/BillboardPainter.h"
 #include "UI/Gx/ObjectPicks.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "UI/Gx/PrimitiveFont.h"
-#include "UI/Gx/PrimitiveRenderer.h"
-#include "UI/Gx/RenderingContext.h"
+#include "UI/Gx/Overlays/PrimitiveFont.h"
+#include "UI/Gx/Overlays/PrimitiveRenderer.h"
+#include "UI/Gx/Scene/RenderingContext.h"
 
 namespace UI::Gx {
 

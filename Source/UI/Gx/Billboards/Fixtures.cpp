@@ -2,8 +2,8 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
-#include "Model/Base/Handle.h"
-#include "Model/Base/Layer.h"
+#include "Model/Base/Labels/Handle.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/Billboards/BillboardPainter.h"
 

@@ -1,8 +1,8 @@
-#include "Model/Base/Camera.h"
-#include "Model/Base/FocusPlane.h"
-#include "Model/Base/Group.h"
-#include "Model/Base/ReflectionPlane.h"
-#include "Model/Base/Smoke.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Views/Camera.h"
 #include "UI/Gx/Billboards/BillboardPainter.h"
 
 #include <numbers>

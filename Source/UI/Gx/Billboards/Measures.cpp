@@ -1,6 +1,6 @@
 #include "Core/Types/Expression.h"
-#include "Model/Base/Measure.h"
-#include "Model/Base/Snapper.h"
+#include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Labels/Snapper.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/Billboards/BillboardPainter.h"
 

@@ -1,9 +1,9 @@
 #include "UI/Gx/Lights/FillLights.h"
 
 #include "Core/Types/Random.h"
-#include "Model/Base/FilterSet.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "UI/Gx/ScreenPass.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "UI/Gx/Drawing/ScreenPass.h"
 
 #include <numbers>
 

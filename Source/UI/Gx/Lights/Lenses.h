@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Gx/Frame.h"
+#include "UI/Gx/Live/Frame.h"
 
 namespace UI::Gx {
 

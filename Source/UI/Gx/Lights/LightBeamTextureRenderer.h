@@ -1,7 +1,7 @@
 #pragma once
 
+#include "UI/Gx/Drawing/TextureCache.h"
 #include "UI/Gx/Lights/LightBeamInstance.h"
-#include "UI/Gx/TextureCache.h"
 
 namespace UI::Gx {
 

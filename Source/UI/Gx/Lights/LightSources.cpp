@@ -1,8 +1,8 @@
 #include "UI/Gx/Lights/LightSources.h"
 
 #include "Core/Concurrency/WorkerThread.h"
-#include "Model/Base/FilterSet.h"
-#include "UI/Gx/ProjectRenderer.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
 
 namespace UI::Gx {
 

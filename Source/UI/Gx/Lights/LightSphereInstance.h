@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Model/Base/Fixtures/LightSphere.h"
-#include "UI/Gx/BodyRenderer.h"
-#include "UI/Gx/LightBuffer.h"
+#include "UI/Gx/Lights/LightBuffer.h"
+#include "UI/Gx/Scene/BodyRenderer.h"
 
 namespace UI::Gx {
 

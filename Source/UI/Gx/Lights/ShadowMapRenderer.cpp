@@ -1,8 +1,8 @@
 #include "UI/Gx/Lights/ShadowMapRenderer.h"
 
-#include "UI/Gx/BodyPass.h"
-#include "UI/Gx/GaussianBlur.h"
+#include "UI/Gx/Drawing/GaussianBlur.h"
 #include "UI/Gx/Lights/BeamEffects.h"
+#include "UI/Gx/Scene/BodyPass.h"
 
 #include <numbers>
 

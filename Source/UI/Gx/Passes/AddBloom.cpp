@@ -1,4 +1,4 @@
-#include "UI/Gx/GaussianBlur.h"
+#include "UI/Gx/Drawing/GaussianBlur.h"
 #include "UI/Gx/Passes/Passes.h"
 
 namespace UI::Gx {

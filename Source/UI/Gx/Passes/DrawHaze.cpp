@@ -1,9 +1,9 @@
-#include "UI/Gx/BodyPass.h"
-#include "UI/Gx/Haze.h"
 #include "UI/Gx/Lights/FillLights.h"
+#include "UI/Gx/Live/Haze.h"
 #include "UI/Gx/Passes/Passes.h"
+#include "UI/Gx/Scene/BodyPass.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 
 namespace UI::Gx {
 

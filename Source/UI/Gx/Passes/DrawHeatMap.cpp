@@ -1,7 +1,7 @@
-#include "Model/Base/Project.h"
-#include "UI/Gx/BodyPass.h"
+#include "Model/Base/Project/Project.h"
 #include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Passes/Passes.h"
+#include "UI/Gx/Scene/BodyPass.h"
 
 namespace UI::Gx {
 

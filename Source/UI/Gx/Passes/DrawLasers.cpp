@@ -1,6 +1,6 @@
-#include "UI/Gx/Haze.h"
 #include "UI/Gx/Lights/LaserRays.h"
 #include "UI/Gx/Lights/LightSources.h"
+#include "UI/Gx/Live/Haze.h"
 #include "UI/Gx/Passes/Passes.h"
 
 #include <numbers>

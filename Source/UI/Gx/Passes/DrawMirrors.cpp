@@ -1,4 +1,4 @@
-#include "Model/Base/ReflectionPlane.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
 #include "UI/Gx/Passes/Passes.h"
 
 namespace UI::Gx {

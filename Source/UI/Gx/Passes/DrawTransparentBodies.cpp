@@ -1,7 +1,7 @@
-#include "UI/Gx/BodyPass.h"
-#include "UI/Gx/GaussianBlur.h"
+#include "UI/Gx/Drawing/GaussianBlur.h"
 #include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Passes/Passes.h"
+#include "UI/Gx/Scene/BodyPass.h"
 
 namespace UI::Gx {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "UI/Gx/Frame.h"
-#include "UI/Gx/Haze.h"
+#include "UI/Gx/Live/Frame.h"
+#include "UI/Gx/Live/Haze.h"
 
 namespace UI::Gx {
 

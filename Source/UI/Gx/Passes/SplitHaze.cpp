@@ -1,5 +1,5 @@
-#include "UI/Gx/BodyPass.h"
 #include "UI/Gx/Passes/Passes.h"
+#include "UI/Gx/Scene/BodyPass.h"
 
 namespace UI::Gx {
 

@@ -1,7 +1,7 @@
 #include "UI/Support/ControlPane/ColorWells.h"
 
 #include "Core/Types/ColourScience.h"
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 namespace UI::Support::ControlPane {
 

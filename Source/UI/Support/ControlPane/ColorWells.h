@@ -2,7 +2,7 @@
 
 #include "UI/Support/ControlPane/ColorMixer.h"
 #include "UI/Support/ControlPane/Well.h"
-#include "UI/Support/GxUiSlider.h"
+#include "UI/Support/Widgets/GxUiSlider.h"
 
 namespace UI::Support::ControlPane {
 

@@ -13,8 +13,8 @@
 #include "UI/Support/ControlPane/SliderWell.h"
 #include "UI/Support/ControlPane/WheelWell.h"
 #include "UI/Support/ControlPane/ZoomWell.h"
-#include "UI/Support/GxUiLayout.h"
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiLayout.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 #include <numeric>
 

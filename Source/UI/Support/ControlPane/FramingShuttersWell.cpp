@@ -1,6 +1,6 @@
 #include "UI/Support/ControlPane/FramingShuttersWell.h"
 
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 #include <numbers>
 

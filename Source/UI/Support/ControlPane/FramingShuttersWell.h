@@ -1,7 +1,7 @@
 #pragma once
 
 #include "UI/Support/ControlPane/Well.h"
-#include "UI/Support/GxUiSlider.h"
+#include "UI/Support/Widgets/GxUiSlider.h"
 
 namespace UI::Support::ControlPane {
 

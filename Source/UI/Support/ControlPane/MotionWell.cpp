@@ -2,7 +2,7 @@
 
 #include "Core/Types/Expression.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 namespace UI::Support::ControlPane {
 

@@ -2,8 +2,8 @@
 
 #include "Core/Translation.h"
 #include "UI/Support/ControlPane/Pane.h"
-#include "UI/Support/GxUiDocumentPropertySlider.h"
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiDocumentPropertySlider.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 namespace UI::Support::ControlPane {
 

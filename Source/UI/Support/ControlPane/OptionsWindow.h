@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Model/Base/DocumentProperty.h"
+#include "Model/Base/Document/DocumentProperty.h"
 #include "UI/Support/ControlPane/LightCommand.h"
-#include "UI/Support/GxUiButton.h"
-#include "UI/Support/GxUiLabel.h"
-#include "UI/Support/GxUiLayout.h"
-#include "UI/Support/GxUiSlider.h"
+#include "UI/Support/Widgets/GxUiButton.h"
+#include "UI/Support/Widgets/GxUiLabel.h"
+#include "UI/Support/Widgets/GxUiLayout.h"
+#include "UI/Support/Widgets/GxUiSlider.h"
 
 namespace UI::Support::ControlPane {
 

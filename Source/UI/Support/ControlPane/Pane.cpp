@@ -1,6 +1,6 @@
 #include "UI/Support/ControlPane/Pane.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Platform/Clock.h"
 #include "UI/Support/ControlPane/OptionsWindow.h"

@@ -2,8 +2,8 @@
 
 #include "UI/Support/ControlPane/FixtureWindow.h"
 #include "UI/Support/ControlPane/LightCommand.h"
-#include "UI/Support/GxUiLayout.h"
-#include "UI/Support/GxUiScrollView.h"
+#include "UI/Support/Widgets/GxUiLayout.h"
+#include "UI/Support/Widgets/GxUiScrollView.h"
 
 namespace Model::Base {
 class Project;

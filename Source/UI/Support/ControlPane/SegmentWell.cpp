@@ -1,8 +1,8 @@
 #include "UI/Support/ControlPane/SegmentWell.h"
 
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "UI/Dialogs/MediaSegmentDialog.h"
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 namespace UI::Support::ControlPane {
 

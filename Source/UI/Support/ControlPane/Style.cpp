@@ -1,6 +1,6 @@
 #include "UI/Support/ControlPane/Style.h"
 
-#include "UI/Gx/EmbeddedImage.h"
+#include "UI/Gx/Drawing/EmbeddedImage.h"
 
 namespace UI::Support::ControlPane {
 

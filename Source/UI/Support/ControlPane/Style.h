@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Support/GxUiWindow.h"
+#include "UI/Support/Widgets/GxUiWindow.h"
 
 namespace UI::Support::ControlPane {
 

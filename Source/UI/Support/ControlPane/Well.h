@@ -1,8 +1,8 @@
 #pragma once
 
 #include "UI/Support/ControlPane/FixtureWindow.h"
-#include "UI/Support/GxUiLabel.h"
-#include "UI/Support/GxUiLayout.h"
+#include "UI/Support/Widgets/GxUiLabel.h"
+#include "UI/Support/Widgets/GxUiLayout.h"
 
 namespace UI::Support::ControlPane {
 

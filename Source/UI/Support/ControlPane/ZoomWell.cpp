@@ -3,7 +3,7 @@
 #include "Core/Types/Expression.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
-#include "UI/Support/GxUiSpace.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 namespace UI::Support::ControlPane {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "UI/Support/ControlPane/Well.h"
-#include "UI/Support/GxUiEditBox.h"
-#include "UI/Support/GxUiSlider.h"
+#include "UI/Support/Widgets/GxUiEditBox.h"
+#include "UI/Support/Widgets/GxUiSlider.h"
 
 namespace UI::Support::ControlPane {
 

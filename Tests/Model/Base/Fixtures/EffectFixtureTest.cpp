@@ -1,7 +1,7 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 
-#include "Model/Base/ModelResources.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/ModelResources.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 

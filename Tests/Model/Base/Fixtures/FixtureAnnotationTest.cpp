@@ -1,7 +1,7 @@
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
 
 #include "Model/Base/Fixtures/LightingShape.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Plots/PlotStyle.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
 #include "Model/Base/Fixtures/FixtureController.h"
 
-#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 
 namespace Model::Base {

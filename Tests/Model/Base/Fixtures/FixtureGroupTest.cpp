@@ -1,7 +1,7 @@
 #include "Model/Base/Fixtures/FixtureGroup.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 
 namespace Model::Base {

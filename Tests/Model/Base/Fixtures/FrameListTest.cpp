@@ -1,7 +1,7 @@
 #include "Model/Base/Fixtures/FrameList.h"
 
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 
 #include <numbers>

@@ -3,7 +3,7 @@
 #include "Model/Base/Fixtures/LightBeamRealTimeParameters.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/PhotometricDataImageCache.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 
 namespace Model::Base {

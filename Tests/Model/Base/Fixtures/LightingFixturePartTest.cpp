@@ -2,7 +2,7 @@
 
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 #include "Model/Base/GeometryCheck.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 
 namespace Model::Base {

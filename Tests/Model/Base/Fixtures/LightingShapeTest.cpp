@@ -1,7 +1,7 @@
 #include "Model/Base/Fixtures/LightingShape.h"
 
 #include "Model/Base/GeometryCheck.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 
 #include <numbers>

@@ -1,13 +1,13 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
-#include "Model/Base/FocusPlane.h"
-#include "Model/Base/Measure.h"
-#include "Model/Base/ReflectionPlane.h"
-#include "Model/Base/Smoke.h"
+#include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Operations/InsertToolOperation.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
 #include "UI/Gx/ViewportRenderer.h"
-#include "UI/Gx/WindowSurface.h"
 
 namespace UI::Gx {
 

@@ -1,4 +1,4 @@
-#include "Model/Base/ImageStore.h"
+#include "Model/Base/Geometry/ImageStore.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Lights/StageFixture.h"
 

@@ -1,10 +1,10 @@
 #include "Core/Types/Random.h"
-#include "Model/Base/FocusPlane.h"
-#include "Model/Base/ReflectionPlane.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
+#include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/Lights/StageFixture.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/ViewportRenderer.h"
-#include "UI/Gx/WindowSurface.h"
 
 #include <numbers>
 

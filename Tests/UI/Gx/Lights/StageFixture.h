@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Smoke.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "UI/Gx/Lights/Lamps.h"
 #include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Passes/Passes.h"

@@ -1,5 +1,5 @@
+#include "UI/Gx/Live/ToneScale.h"
 #include "UI/Gx/Shaders/ShaderRunner.h"
-#include "UI/Gx/ToneScale.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "UI/Gx/Gpu/OpenGl.h"
 
 #include "Application/Resources/EmbeddedResources.h"
-#include "UI/Gx/ShaderPack.h"
+#include "UI/Gx/Drawing/ShaderPack.h"
 #include "UI/Gx/Shaders/ShaderRunner.h"
 
 #include <map>

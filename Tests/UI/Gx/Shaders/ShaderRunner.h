@@ -1,7 +1,7 @@
 #pragma once
 
-#include "UI/Gx/RenderCommandEncoder.h"
-#include "UI/Gx/Renderer.h"
+#include "UI/Gx/Drawing/RenderCommandEncoder.h"
+#include "UI/Gx/Drawing/Renderer.h"
 
 #include <gtest/gtest.h>
 

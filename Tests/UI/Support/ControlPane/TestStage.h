@@ -1,15 +1,15 @@
 #pragma once
 
 #include "Library/ExampleFixtures.h"
-#include "Model/Base/Camera.h"
-#include "Model/Base/DmxUniverse.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/ModeBuilder.h"
-#include "Model/Base/SimulatorView.h"
-#include "Model/Base/Truss.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Trusses/Truss.h"
+#include "Model/Base/Views/Camera.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Model/Wizards/Box.h"
 #include "UI/Support/ControlPane/Pane.h"
-#include "UI/Support/GxUiLabel.h"
+#include "UI/Support/Widgets/GxUiLabel.h"
 
 /// Stages for tests of the control pane. Metres; the camera sees eight of them from top to bottom.
 namespace TestStage {

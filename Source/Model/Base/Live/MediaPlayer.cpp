@@ -1,0 +1,209 @@
+#include "Model/Base/Live/MediaPlayer.h"
+
+#include "Core/IO/File.h"
+#include "Core/Process.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/StreamNames.h"
+#include "Model/Base/Project/Project.h"
+
+namespace Model::Base {
+
+using namespace Core;
+using RealTime::Video;
+using Types::String;
+using Types::Uuid;
+
+// --- files ---
+
+std::span<const MediaPlayer::OutputSize> MediaPlayer::GetOutputSizes() {
+    static constexpr OutputSize Sizes[] = {
+        {0, {320, 256}},   {1, {320, 240}},    {2, {320, 213}},   {3, {320, 200}},    {4, {320, 180}},
+        {5, {512, 270}},   {10, {640, 480}},   {11, {1024, 768}}, {12, {1600, 1200}}, {31, {640, 400}},
+        {32, {1280, 800}}, {33, {1920, 1200}}, {41, {640, 360}},  {42, {1280, 720}},  {43, {1920, 1080}},
+        {51, {1024, 540}}, {52, {2048, 1080}}};
+    return Sizes;
+}
+
+Video::Size MediaPlayer::GetOutputSize(uint32_t code) {
+    for (const OutputSize& entry : GetOutputSizes()) {
+        if (entry.code == code) return entry.size;
+    }
+    return {};
+}
+
+String MediaPlayer::ResolveMediaPath(const Project* project, const String& path) {
+    if (path.IsEmpty()) return {};
+    if (IO::File::Exists(path)) return path;
+    String name = IO::File::GetFileName(path);
+    // Projects from other systems have their separators.
+    size_t backslash = name.View().rfind(u'\\');
+    if (backslash != name.View().npos) name = String::FromView(name.View().substr(backslash + 1));
+    String projectPath = project && project->file ? project->file->GetPath() : String();
+    for (const String& neighbour : {projectPath, Process::GetModuleFileName()}) {
+        String folder = neighbour.IsEmpty() ? String() : IO::File::GetDirectory(neighbour);
+        String candidate = folder.IsEmpty() ? String() : IO::File::CombinePath(folder, name);
+        if (!candidate.IsEmpty() && IO::File::Exists(candidate)) return candidate;
+    }
+    return {};
+}
+
+bool MediaPlayer::AddFile(const String& path) {
+    if (path.IsEmpty() || path.Contains(Separator)) return false;
+    Playlist.Insert(std::make_unique<PlaylistEntry>(GetProject(), path));
+    return true;
+}
+
+void MediaPlayer::SelectPlaylistEntry(int32_t index) {
+    if (index == selected_) return;
+    selected_ = index;
+    PlaySelected();
+}
+
+MediaStreamBinding MediaPlayer::GetBinding() const {
+    return {GetIdentifier(), Video::GetStableName(Name), {}};
+}
+
+void MediaPlayer::PlaySelected() {
+    if (!video_) return;
+    bool exists = selected_ >= 0 && uint32_t(selected_) < Playlist.GetCount();
+    video_->SetFile(exists ? ResolveMediaPath(GetProject(), Playlist[selected_]->MediaFile) : String::Empty());
+}
+
+// --- changes ---
+
+void MediaPlayer::Attach(DocumentNode* parent, bool restoring, bool silent) {
+    Stored::Attach(parent, restoring, silent);
+    streamName_ = Name;
+    if (!IsAttached()) return;
+    if (!video_) {
+        video_ = Video::Create(GetIdentifier(), Name, GetOutputSize(OutputResolution), ILDAFrameRate);
+        // One that comes back goes on with what it had.
+        if (selected_ >= 0) PlaySelected();
+        Run(lastTransport_);
+    }
+    if (silent) return;
+    UpdatePatchedUniverse(Patch.Universe.Get(), false, restoring);
+    ApplyDmx();
+}
+
+void MediaPlayer::Detach(bool restoring) {
+    UpdatePatchedUniverse(nullptr, false, restoring);
+    Stored::Detach(restoring);
+    video_ = nullptr;
+}
+
+void MediaPlayer::NotifyPropertyChanged(uint32_t property, Change change) {
+    if (IsAttached()) {
+        if (property == Patch.Channel.GetIdentifier()) {
+            UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
+            ApplyDmx();
+        } else if (property == Name.GetIdentifier()) {
+            if (video_) video_->SetName(Name);
+            const String before = std::exchange(streamName_, Name);
+            if (!change.restoring) StreamNames::Follow(*GetProject(), before, Name, change.undoable);
+            if (Patch.Universe) Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
+        } else if (property == OutputResolution.GetIdentifier()) {
+            if (video_) video_->SetSize(GetOutputSize(OutputResolution));
+        } else if (property == ILDAFrameRate.GetIdentifier()) {
+            if (video_) video_->SetLaserRate(ILDAFrameRate);
+        } else if (property == Playlist.GetIdentifier() && selected_ >= 0) {
+            PlaySelected(); // another file may stand there now
+        }
+    }
+    Stored::NotifyPropertyChanged(property, change);
+}
+
+void MediaPlayer::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
+    if (IsAttached() && property == 0x3D0001 && Playlist.FindNode(child) == uint32_t(selected_)) PlaySelected();
+    Stored::NotifyChildChanged(child, property, change);
+}
+
+void MediaPlayer::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+    Stored::QueueTriggers(referenced, property, change);
+    bool isLevels = property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged;
+    if (isLevels && IsAttached()) ApplyDmx();
+}
+
+// --- the console ---
+
+void MediaPlayer::ApplyDmx() {
+    uint8_t levels[2];
+    if (!Patch.CopyLevels(levels)) return;
+    constexpr uint8_t step = 8;
+    constexpr Transport steps[] = {Transport::Pause, Transport::Play, Transport::Restart, Transport::Stop};
+    Transport transport = levels[0] / step < std::size(steps) ? steps[levels[0] / step] : Transport::None;
+    // A player at the universe's last channel has no second one.
+    bool hasIndex = size_t(Patch.Channel) + 1 < Communication::Base::ChannelCount;
+    int32_t index = levels[1] / 32;
+    if (hasIndex && (index != lastIndex_ || selected_ < 0) && uint32_t(index) < Playlist.GetCount()) {
+        SelectPlaylistEntry(index);
+    }
+    if (transport != lastTransport_) Run(transport);
+    lastTransport_ = transport;
+    lastIndex_ = index;
+}
+
+void MediaPlayer::Run(Transport transport) {
+    if (!video_) return;
+    if (transport == Transport::Pause || transport == Transport::Stop) video_->Pause();
+    if (transport == Transport::Restart || transport == Transport::Stop) video_->Restart();
+    if (transport == Transport::Play || transport == Transport::Restart) video_->Play();
+}
+
+String MediaPlayer::GetManufacturer() const {
+    return u"Lumivex"_s;
+}
+
+String MediaPlayer::GetModel() const {
+    return u"Video Player"_s;
+}
+
+Uuid MediaPlayer::GetPersonalityIdentifier() const {
+    return Uuid::Literal("511E08F7-6D86-46C3-AE06-C82674CD58C0");
+}
+
+std::vector<UniversePatchable::ChannelDetail> MediaPlayer::GetChannelNames() const {
+    return {{.name = u"Control"_s}, {.name = u"Playlist Index"_s}};
+}
+
+// --- storage ---
+
+String MediaPlayer::GetPlaylistText() const {
+    String text = String::Empty();
+    for (const PlaylistEntry* entry : Playlist) {
+        if (!text.IsEmpty()) text = text + String::FromCharacter(Separator);
+        text = text + entry->MediaFile;
+    }
+    return text;
+}
+
+void MediaPlayer::SetPlaylistText(const String& text) {
+    std::u16string_view rest = text.View();
+    for (size_t at; (at = rest.find_first_not_of(Separator)) != rest.npos;) {
+        rest.remove_prefix(at);
+        std::u16string_view path = rest.substr(0, rest.find(Separator));
+        Playlist.Add(std::make_unique<PlaylistEntry>(GetProject(), String::FromView(path)));
+        rest.remove_prefix(path.size());
+    }
+}
+
+void MediaPlayer::StreamFields(StreamArchive& archive) {
+    archive(Patch);
+    archive(Name);
+    archive(OutputResolution);
+    archive.Since(2022000011, ILDAFrameRate);
+    String playlist = GetPlaylistText();
+    archive(playlist);
+    if (archive.IsReading()) SetPlaylistText(playlist);
+}
+
+void MediaPlayer::TreeFields(TreeArchive& archive) {
+    Patch.DeviceFields(archive);
+    archive(u"Name"_s, Name);
+    archive(u"OutputResolution"_s, OutputResolution);
+    String playlist = GetPlaylistText();
+    archive(u"Playlist"_s, playlist);
+    if (archive.IsReading()) SetPlaylistText(playlist);
+}
+
+} // namespace Model::Base

@@ -1,0 +1,57 @@
+#include "Model/Base/Live/StreamNames.h"
+
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Live/VideoInput.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Surfaces/Material.h"
+
+namespace Model::Base {
+
+using Core::Types::String;
+using RealTime::Video;
+
+bool StreamNames::IsTaken(const Project& project, const String& name, const DocumentNode* besides) {
+    auto isOther = [&](const auto* stream) { return stream != besides && stream->Name == name; };
+    return project.MediaPlayers.AnyOf(isOther) || project.VideoInputs.AnyOf(isOther);
+}
+
+String StreamNames::MakeFree(const Project& project, const String& name) {
+    String free = name;
+    for (int32_t number = 2; IsTaken(project, free); ++number) free = name + u" " + String::FromInteger(number);
+    return free;
+}
+
+namespace {
+
+class Follower final : public ProjectVisitor {
+  public:
+    Follower(const String& from, const String& to, bool undoable)
+        : from_(Video::GetStableName(from))
+        , to_(Video::GetStableName(to))
+        , undoable_(undoable) {}
+
+    void VisitMaterial(Material* material) override { Change(material->VideoStream); }
+    void VisitLightingFixture(LightingFixture* lamp) override { Change(lamp->VideoStream); }
+
+  private:
+    void Change(DocumentProperty<MediaStreamBinding>& bound) {
+        MediaStreamBinding binding = bound;
+        if (binding.name != from_) return;
+        binding.name = to_;
+        bound.Set(binding, undoable_);
+    }
+
+    const String from_, to_;
+    const bool undoable_;
+};
+
+} // namespace
+
+void StreamNames::Follow(Project& project, const String& from, const String& to, bool undoable) {
+    Follower follower(from, to, undoable);
+    project.Visit(follower);
+}
+
+} // namespace Model::Base

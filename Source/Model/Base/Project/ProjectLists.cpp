@@ -1,0 +1,129 @@
+#include "Model/Base/Project/ProjectLists.h"
+
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Labels/PlotSymbol.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Live/VideoInput.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/ObjectFactory.h"
+#include "Model/Base/Project/Scene.h"
+#include "Model/Base/Project/Snapshot.h"
+#include "Model/Base/Surfaces/MappingRegion.h"
+#include "Model/Base/Surfaces/Material.h"
+#include "Model/Base/Views/CameraPosition.h"
+#include "Model/Base/Views/SimulatorView.h"
+#include "Model/Plots/Plot.h"
+#include "Model/Plots/PlotStyle.h"
+#include "Model/Reports/Report.h"
+
+namespace Model::Base {
+
+namespace {
+
+template<auto List>
+DocumentNodeListBase& Get(Project& project) {
+    return project.*List;
+}
+
+template<auto List>
+using ItemOf = typename std::remove_cvref_t<decltype(std::declval<Project&>().*List)>::Item;
+
+/// A list whose class can be stored.
+template<auto List>
+constexpr ProjectList Row(const char* name, uint32_t since = 0) {
+    using Item = ItemOf<List>;
+    ProjectList list{name, &Get<List>, since};
+    list.readStream = StreamReaderOf<DocumentNode, Item>();
+    list.readTree = TreeReaderOf<DocumentNode, Item>();
+    list.writeStream = [](const DocumentNode& item, ProjectSerializationContext& context,
+                          Core::IO::StreamWriter& writer) {
+        static_cast<const Item&>(item).WriteStream(context, writer);
+    };
+    if constexpr (requires { Item::TreeName; }) {
+        list.writeTree = [](const DocumentNode& item, ProjectSerializationContext& context,
+                            Core::IO::BlockTree& parent) {
+            return static_cast<const Item&>(item).WriteTree(context, parent);
+        };
+    }
+    return list;
+}
+
+const Object& AsObject(const DocumentNode& item) {
+    return static_cast<const Object&>(item);
+}
+
+constexpr ProjectList StoredObjects() {
+    ProjectList list{"objects", &Get<&Project::Objects>};
+    list.readStream = [](ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
+                         Project* project) -> std::unique_ptr<DocumentNode> {
+        return ObjectFactory::ReadStream(context, reader, project);
+    };
+    list.writeStream = [](const DocumentNode& item, ProjectSerializationContext& context,
+                          Core::IO::StreamWriter& writer) { AsObject(item).WriteRecordStream(context, writer); };
+    list.canWrite = [](const DocumentNode& item, const ProjectSerializationContext& context) {
+        return AsObject(item).CanWriteStream(context);
+    };
+    list.readTree = [](ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
+                       Project* project) -> std::unique_ptr<DocumentNode> {
+        return ObjectFactory::ReadTree(context, node, project);
+    };
+    // Kinds that the block tree doesn't know are left out of it.
+    list.writeTree = [](const DocumentNode& item, ProjectSerializationContext& context, Core::IO::BlockTree& parent) {
+        AsObject(item).WriteSelectableTree(context, parent);
+        return !context.HasFailed();
+    };
+    return list;
+}
+
+constexpr ProjectList StoredFrameLists() {
+    ProjectList list = Row<&Project::FrameLists>("frame lists");
+    list.treeSince = 1080004;
+    return list;
+}
+
+constexpr ProjectList StoredReports() {
+    ProjectList list = Row<&Project::Reports>("reports");
+    list.writtenSince = Reports::Report::FirstWithTables;
+    list.readTree = [](ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
+                       Project* project) -> std::unique_ptr<DocumentNode> {
+        return Reports::Report::ReadTree(context, node, project);
+    };
+    return list;
+}
+
+constexpr ProjectList Lists[] = {
+    Row<&Project::Layers>("layers"),
+    Row<&Project::FilterSets>("layer sets"),
+    Row<&Project::DmxUniverses>("DMX universes"),
+    Row<&Project::PlotStyles>("plot styles"),
+    Row<&Project::SimulatorViews>("simulator views"),
+    Row<&Project::CameraPositions>("camera positions", 220000004),
+    Row<&Project::CameraPositionCatalogs>("camera position catalogs", 2022000017),
+    Row<&Project::MappingRegions>("mapping regions", 2020000014),
+    Row<&Project::Scenes>("scenes"),
+    Row<&Project::VideoInputs>("video inputs", 230000001),
+    Row<&Project::MediaPlayers>("media players"),
+    Row<&Project::TextureGenerators>("texture generators", 230000014),
+    Row<&Project::Materials>("materials"),
+    StoredObjects(),
+    Row<&Project::FixtureGroups>("fixture groups", 2020000001),
+    Row<&Project::Filters>("filters"),
+    Row<&Project::Gobos>("gobos"),
+    StoredFrameLists(),
+    Row<&Project::PlotSymbols>("plot symbols", 2022000003),
+    Row<&Project::Snapshots>("snapshots"),
+    Row<&Project::Plots>("plots"),
+    StoredReports(),
+};
+
+} // namespace
+
+std::span<const ProjectList> GetProjectLists() {
+    return Lists;
+}
+
+} // namespace Model::Base

@@ -1,0 +1,190 @@
+#include "Model/Base/Project/Scene.h"
+
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Visitor.h"
+
+#include <unordered_map>
+
+namespace Model::Base {
+
+using namespace Core;
+using Types::Uuid;
+using Types::Composite::Matrix4f;
+
+namespace {
+
+Group* AsGroup(DocumentNode* node) {
+    return node && node->GetClassCode() == Group::ClassCode ? static_cast<Group*>(node) : nullptr;
+}
+
+/// Each group before its members.
+template<class F>
+void ForEachSceneObject(Project& project, F&& visit) {
+    FunctionVisitor visitor([&](Object* object) {
+        if (!object->IsLabelOrHandle() && object->GetEffectiveIncludeInScenes()) visit(object);
+    });
+    project.Objects.Walk([&](Object* object) { Project::VisitObject(visitor, object); });
+}
+
+bool IsAnySelected(const Object* object) {
+    return object->Selected || (object->GetObjectType() == ObjectType::Group &&
+                                static_cast<const Group*>(object)->Members.AnyOf(IsAnySelected));
+}
+
+bool IsInSelection(Object* object) {
+    while (Group* group = AsGroup(object->GetParent())) object = group;
+    return IsAnySelected(object);
+}
+
+} // namespace
+
+Scene::ObjectRecords Scene::CollectRecords(Project& project, bool selectedOnly) {
+    ObjectRecords records;
+    ForEachSceneObject(project, [&](Object* object) {
+        if (selectedOnly && !IsInSelection(object)) return;
+        records.Append({object->GetIdentifier(), object->Transformation, object->Hidden});
+    });
+    return records;
+}
+
+// --- recalling ---
+
+namespace {
+
+/// An object during a recall. The arrangement of a group is known from where its members stand before.
+struct SceneObject {
+    Object* object;
+    bool hasTarget = false;
+    Matrix4f target = {};
+    bool hidden = false;
+
+    /// Where it comes to stand when it moves rigidly with the leader.
+    std::optional<Matrix4f> Follow(const SceneObject& leader) const {
+        Matrix4f toLeader = leader.object->Transformation;
+        if (!toLeader.Invert()) return std::nullopt;
+        return object->Transformation * toLeader * leader.target;
+    }
+    void SetTargetFrom(const SceneObject& leader) {
+        target = Follow(leader).value_or(object->Transformation.Get());
+        hidden = leader.hidden;
+        hasTarget = true;
+    }
+};
+
+bool IsClose(const Matrix4f& a, const Matrix4f& b) {
+    return std::ranges::equal(a.m, b.m, [](float x, float y) { return std::fabs(x - y) <= 0.0001f; });
+}
+
+} // namespace
+
+void Scene::Recall() {
+    Document::WriteTransactionLock lock(GetDocument());
+    std::unordered_map<Uuid, const ObjectRecord*> records;
+    for (const ObjectRecord& record : Records.Get()) records.emplace(record.identifier, &record);
+
+    std::vector<SceneObject> objects;
+    std::unordered_map<const DocumentNode*, size_t> indices;
+    ForEachSceneObject(*GetProject(), [&](Object* object) {
+        SceneObject entry{object};
+        if (auto found = records.find(object->GetIdentifier()); found != records.end()) {
+            const Matrix4f& stored = found->second->transformation;
+            // Records without a sound place would make the object vanish for good.
+            entry.target = stored.IsValid() ? stored : object->Transformation.Get();
+            entry.hidden = found->second->hidden;
+            entry.hasTarget = true;
+        }
+        indices.emplace(object, objects.size());
+        objects.push_back(entry);
+    });
+    auto findWithTarget = [&](const DocumentNode* node) -> const SceneObject* {
+        auto found = indices.find(node);
+        return found != indices.end() && objects[found->second].hasTarget ? &objects[found->second] : nullptr;
+    };
+    auto findGroup = [&](const SceneObject& entry) { return findWithTarget(AsGroup(entry.object->GetParent())); };
+
+    // The order matters: each of these passes builds on the targets that the earlier ones gave.
+    for (SceneObject& entry : objects) {
+        const SceneObject* group = entry.hasTarget ? findGroup(entry) : nullptr;
+        std::optional<Matrix4f> followed = group ? entry.Follow(*group) : std::nullopt;
+        if (followed && !IsClose(*followed, entry.target)) entry.target = *followed;
+    }
+    for (SceneObject& entry : objects) {
+        Group* group = entry.hasTarget ? nullptr : AsGroup(entry.object);
+        if (!group) continue;
+        for (const Object* member : group->Members) {
+            const SceneObject* leader = findWithTarget(member);
+            if (!leader) continue;
+            entry.SetTargetFrom(*leader);
+            break;
+        }
+    }
+    for (SceneObject& entry : objects) {
+        if (entry.hasTarget) continue;
+        if (const SceneObject* group = findGroup(entry)) entry.SetTargetFrom(*group);
+    }
+
+    for (const SceneObject& entry : objects) {
+        if (!entry.hasTarget) continue;
+        entry.object->Transformation.Set(entry.target, false);
+        entry.object->Hidden.Set(entry.hidden, false);
+    }
+}
+
+void Scene::SwitchTo() {
+    Project& project = *GetProject();
+    Scene* current = project.CurrentScene.Get();
+    if (this == current) return;
+    Document::WriteTransactionLock lock(&project);
+    if (current) current->StoreRecords(CollectRecords(project, false));
+    Recall();
+    project.CurrentScene.Set(this, false);
+}
+
+void Scene::SwitchTo(Project& project, uint8_t slot) {
+    if (!slot) return;
+    auto scene = std::ranges::find_if(project.Scenes, [=](const Scene* each) { return each->DMXControlSlot == slot; });
+    if (scene != project.Scenes.end()) (*scene)->SwitchTo();
+}
+
+// --- storage ---
+
+void Scene::ObjectRecord::StreamFields(StreamArchive& archive) {
+    archive(identifier);
+    archive(transformation);
+    archive(hidden);
+}
+
+void Scene::ObjectRecord::TreeFields(TreeArchive& archive) {
+    archive(u"Identifier"_s, identifier);
+    archive(u"Transformation"_s, transformation);
+    archive(u"Hidden"_s, hidden);
+}
+
+void Scene::StreamFields(StreamArchive& archive) {
+    archive.Identifier(*this);
+    archive(Name);
+    archive(DMXControlSlot);
+    WithValue(Records, archive.IsReading(), [&](ObjectRecords& records) {
+        uint32_t count = records.GetCount();
+        archive(count);
+        for (uint32_t i = 0; i < count && !archive.HasFailed(); ++i) {
+            if (archive.IsReading()) records.Append({});
+            archive(records[i]);
+        }
+    });
+}
+
+void Scene::TreeFields(TreeArchive& archive) {
+    archive.Identifier(*this);
+    archive(u"Name"_s, Name);
+    archive(u"DMXControlSlot"_s, DMXControlSlot);
+    WithValue(Records, archive.IsReading(), [&](ObjectRecords& records) {
+        archive.Children(u"ObjectRecord"_s, records.GetCount(), [&](TreeArchive& child, uint32_t index) {
+            if (child.IsReading()) records.Append({});
+            records[index].TreeFields(child);
+        });
+    });
+}
+
+} // namespace Model::Base

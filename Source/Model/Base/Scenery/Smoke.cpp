@@ -1,0 +1,197 @@
+#include "Model/Base/Scenery/Smoke.h"
+
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Visitor.h"
+
+namespace Model::Base {
+
+using namespace Core;
+using Core::Types::Composite::BoundingBox;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+void ProjectVisitor::VisitSmoke(Smoke* smoke) {
+    VisitObject(smoke);
+}
+
+std::unique_ptr<Smoke> Smoke::Create(Project* project) {
+    auto smoke = std::make_unique<Smoke>(project);
+    smoke->RebuildBody();
+    return smoke;
+}
+
+// --- geometry ---
+
+namespace {
+
+/// About one cell for 4 m, but at most 100 along any edge.
+std::array<uint32_t, 3> GetCellCounts(const Vector3f& size) {
+    constexpr uint32_t MaximumCells = 100;
+    auto count = [](float length) { return uint32_t(std::fmin(std::fmax(length / 4, 1.0f), 1e6f)); };
+    std::array counts{count(size.x), count(size.y), count(size.z)};
+    if (*std::ranges::max_element(counts) <= MaximumCells) return counts;
+    for (uint32_t& cells : counts) cells = std::clamp(cells / 10, 1u, MaximumCells);
+    return counts;
+}
+
+} // namespace
+
+void Smoke::RebuildBody() {
+    Vector3f size{Width, Height, Depth};
+    GeometryKey key(0x612E716D);
+    key.Add(size.x).Add(size.y).Add(size.z);
+    ShareGeometry(*Body.Get(), key, [&](BodyModelBuilder& builder) {
+        auto [columns, rows, layers] = GetCellCounts(size);
+        Vector3f corner = size * 0.5f, up{0, size.y, 0}, right{size.x, 0, 0}, back{0, 0, -size.z};
+        builder.AddGrid({-corner.x, -corner.y, corner.z}, up, right, columns, rows);
+        builder.AddGrid({-corner.x, -corner.y, -corner.z}, up, right, columns, rows);
+        builder.AddGrid({-corner.x, corner.y, corner.z}, back, right, columns, layers);
+        builder.AddGrid({-corner.x, -corner.y, corner.z}, back, right, columns, layers);
+        builder.AddGrid({-corner.x, -corner.y, -corner.z}, up, -back, layers, rows);
+        builder.AddGrid({corner.x, -corner.y, -corner.z}, up, -back, layers, rows);
+    });
+}
+
+BoundingBox Smoke::GetExtent(const ExtentView& view) const {
+    return Body->GetBounds(Transformation * view.matrix);
+}
+
+void Smoke::FitToProjectExtents(bool undoable) {
+    class ProjectExtentsVisitor final : public Visitor {
+      public:
+        ProjectExtentsVisitor()
+            : Visitor(StateFilter::Unmarked) {}
+        void Visit(Object* object) override {
+            switch (object->GetObjectType()) {
+            case ObjectType::Fixture:
+            case ObjectType::Static:
+            case ObjectType::Truss:
+            case ObjectType::Wizard: {
+                BoundingBox box = object->GetExtent({.view = PlotView::Perspective});
+                if (box.minimum.IsFinite() && box.maximum.IsFinite()) extent.Union(box);
+                break;
+            }
+            default:
+                break;
+            }
+        }
+        BoundingBox extent;
+    } visitor;
+    if (!GetProject()) return;
+    GetProject()->VisitObjects(visitor);
+
+    constexpr Vector3f margin{8, 15, 8}; // as much on both sides, but 5 m below and 10 m above
+    Vector3f size = visitor.extent.GetSize() + margin;
+    // This happens after every change of the scene, mostly without any change here.
+    auto set = [&](auto& property, const auto& value) {
+        if (!(property.Get() == value)) property.Set(value, undoable);
+    };
+    Document::WriteTransactionLock lock(GetDocument());
+    set(Transformation, Matrix4f::Translation(visitor.extent.GetCentre() + Vector3f{0, 2.5f, 0}));
+    fitting_ = true;
+    set(Width, std::clamp(size.x, 1.0f, 1000.0f));
+    set(Height, std::clamp(size.y, 1.0f, 1000.0f));
+    set(Depth, std::clamp(size.z, 1.0f, 1000.0f));
+    fitting_ = false;
+    RebuildBody();
+}
+
+// --- DMX ---
+
+Types::String Smoke::GetManufacturer() const {
+    return u"Lumivex"_s;
+}
+Types::String Smoke::GetModel() const {
+    return u"Smoke"_s;
+}
+Types::Uuid Smoke::GetPersonalityIdentifier() const {
+    return Uuid::Literal("30C609C2-DBC7-4D25-AD56-439AE9A8C6F9");
+}
+
+std::vector<UniversePatchable::ChannelDetail> Smoke::GetChannelNames() const {
+    return {{u"Density"_s, ByteRole::High, 1, 1},
+            {u"Density Fine"_s, ByteRole::Low, 0, 1},
+            {u"Variation"_s, ByteRole::High, 3, 0},
+            {u"Variation Fine"_s, ByteRole::Low, 2, 0}};
+}
+
+void Smoke::UpdateFromDmx(bool undoable) {
+    std::array<uint8_t, ChannelCount> levels;
+    if (!Patch.CopyLevels(levels)) return;
+    float density = float(levels[0] * 256 + levels[1]) / 65535;
+    float variation = float(levels[2] * 256 + levels[3]) / 65535;
+    if (density == lastDensity_ && variation == lastVariation_) return;
+    Document::WriteTransactionLock lock(GetDocument());
+    if (variation != lastVariation_) Variation.Set(variation, undoable);
+    if (density != lastDensity_) Density.Set(density, undoable);
+    lastDensity_ = density;
+    lastVariation_ = variation;
+}
+
+// --- changes ---
+
+void Smoke::Attach(DocumentNode* parent, bool restoring, bool silent) {
+    StoredObject::Attach(parent, restoring, silent);
+    if (silent) return;
+    if (!Body->GetModel()) RebuildBody();
+    scene_.Set(GetProject(), false);
+    UpdatePatchedUniverse(Patch.Universe.Get(), false, restoring);
+    UpdateFromDmx();
+}
+
+void Smoke::Detach(bool restoring) {
+    UpdatePatchedUniverse(nullptr, false, restoring);
+    StoredObject::Detach(restoring);
+}
+
+void Smoke::NotifyPropertyChanged(uint32_t property, Change change) {
+    bool isSize =
+        property == Width.GetIdentifier() || property == Height.GetIdentifier() || property == Depth.GetIdentifier();
+    bool isAutoSize = property == AutoSize.GetIdentifier();
+    if (IsAttached()) {
+        if (property == Unit.GetIdentifier() && Patch.Universe) {
+            Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
+        } else if (property == Patch.Universe.GetIdentifier()) {
+            UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
+            lastDensity_ = lastVariation_ = -1;
+            UpdateFromDmx(change.undoable); // or the haze would stay away when the patch is undone
+        }
+        if (isAutoSize && AutoSize && !change.restoring) FitToProjectExtents(change.undoable);
+        if (isSize && !fitting_) RebuildBody();
+    }
+    StoredObject::NotifyPropertyChanged(property, change);
+    if (IsAttached() && (isSize || isAutoSize)) NotifyPropertyChanged(AppearanceChanged, change);
+}
+
+void Smoke::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+    StoredObject::QueueTriggers(referenced, property, change);
+    if (!IsAttached()) return;
+    if (property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged) UpdateFromDmx();
+    if (property == Project::SceneChanged && AutoSize) FitToProjectExtents(false);
+}
+
+// --- copies and storage ---
+
+std::unique_ptr<Object> Smoke::Clone(Project* target) const {
+    auto copy = std::make_unique<Smoke>(target);
+    copy->CopyProperties(*this, CopyTypeData | CopyState);
+    CopyValues(*copy, *this, &Smoke::AutoSize, &Smoke::Width, &Smoke::Height, &Smoke::Depth, &Smoke::Density,
+               &Smoke::Variation, &Smoke::EdgeSoftness);
+    copy->RebuildBody();
+    return copy;
+}
+
+void Smoke::StreamFields(StreamArchive& archive) {
+    archive(AutoSize);
+    archive(Width);
+    archive(Height);
+    archive(Depth);
+    archive(Density);
+    archive(Variation);
+    archive.Since(230000022, EdgeSoftness, 0.3f);
+    archive(Patch);
+}
+
+} // namespace Model::Base

@@ -1,0 +1,144 @@
+#include "Model/Operations/Selection.h"
+
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Visitor.h"
+#include "Model/Operations/GetCenterOperation.h"
+
+#include <unordered_set>
+
+namespace Model::Base {
+
+Selection::Counts Selection::Count(Project& project) {
+    Counts counts;
+    FunctionVisitor visitor([&](Object* object) {
+        bool isFocusPlane = object->GetObjectType() == ObjectType::FocusPlane;
+        counts.focusPlanes += isFocusPlane;
+        if (!object->Selected) return;
+        ++counts.selected;
+        counts.selectedAtTop += visitor.GetDepth() == 0;
+        counts.selectedFocusPlanes += isFocusPlane;
+    });
+    project.VisitObjects(visitor);
+    return counts;
+}
+
+void Selection::SelectSubtree(Object* object, bool selected) {
+    Document::WriteTransactionLock lock(object->GetDocument());
+    FunctionVisitor visitor([=](Object* each) { each->SetSelected(selected); });
+    Project::VisitObject(visitor, object);
+}
+
+void Selection::Clear(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    // Nobody needs to hear of those that were not selected.
+    FunctionVisitor visitor([](Object* object) { object->SetSelected(false); }, StateFilter::Selected);
+    project.VisitObjects(visitor);
+}
+
+// --- picking ---
+
+namespace {
+
+/// The object that this one lies in. Cameras of views lie in none.
+Object* ObjectAround(const Object* object) {
+    DocumentNode* parent = object->GetParent();
+    if (!parent || parent->GetClassCode() == Document::ClassCode) return nullptr;
+    if (object->GetObjectType() == ObjectType::Camera && parent->GetClassCode() != Group::ClassCode) return nullptr;
+    return static_cast<Object*>(parent);
+}
+
+/// Each object once, with its front most hit, from front to back.
+void Arrange(Selection::Pick& pick) {
+    auto& hits = pick.hits;
+    if (pick.promote) {
+        for (Selection::Hit& hit : hits) {
+            if (hit.object->GetObjectType() == ObjectType::Camera) continue;
+            while (Object* around = ObjectAround(hit.object)) hit.object = around;
+        }
+    }
+    std::ranges::stable_sort(hits, {}, &Selection::Hit::key);
+    std::unordered_set<Object*> seen;
+    std::erase_if(hits, [&](const Selection::Hit& hit) { return !seen.insert(hit.object).second; });
+}
+
+/// Repeated clicks on an object go down from the outermost selected group, one level each.
+void SelectDeeper(Project& project, Object* object) {
+    Object* around = ObjectAround(object);
+    bool inSelection = around && around->Selected;
+    Object* target = object;
+    while (inSelection && ObjectAround(around) && ObjectAround(around)->Selected) {
+        target = around;
+        around = ObjectAround(around);
+    }
+    Selection::Clear(project);
+    inSelection ? Selection::SelectSubtree(target, true) : object->SetSelected(true);
+}
+
+bool ApplyPoint(Project& project, const Selection::Pick& pick) {
+    using enum Selection::PickMode;
+    Object* front = pick.hits.front().object;
+    switch (pick.mode) {
+    case Replace:
+        if (front->Selected) return false;
+        Selection::Clear(project);
+        Selection::SelectSubtree(front, true);
+        return true;
+    case Deeper:
+        if (pick.hits.size() == 1) {
+            SelectDeeper(project, front);
+        } else {
+            Selection::Clear(project);
+            front->SetSelected(true);
+        }
+        return true;
+    case Add:
+        for (const Selection::Hit& hit : pick.hits) {
+            if (hit.object->Selected) continue;
+            Selection::SelectSubtree(hit.object, true);
+            return true;
+        }
+        return false;
+    case Toggle:
+        front->SetSelected(!front->Selected);
+        return true;
+    }
+    return false;
+}
+
+bool ApplyRectangle(Project& project, Selection::Pick& pick) {
+    using enum Selection::PickMode;
+    using Core::Types::Composite::Vector3f;
+    if (pick.mode == Deeper) return false;
+    for (Selection::Hit& hit : pick.hits) {
+        std::optional<Vector3f> centre = Operations::GetCenterOperation::Run(hit.object);
+        if (centre) centre->Transform(pick.view);
+        hit.key = !centre ? 0 : pick.leftToRight ? centre->x : -centre->y;
+    }
+    std::ranges::stable_sort(pick.hits, {}, &Selection::Hit::key);
+    if (pick.mode == Replace) Selection::Clear(project);
+    bool changed = pick.mode != Add;
+    for (const Selection::Hit& hit : pick.hits) {
+        if (pick.mode == Toggle) {
+            hit.object->SetSelected(!hit.object->Selected);
+        } else if (pick.mode == Replace || !hit.object->Selected) {
+            Selection::SelectSubtree(hit.object, true);
+            changed = true;
+        }
+    }
+    return changed;
+}
+
+} // namespace
+
+bool Selection::SelectPicked(Project& project, Pick pick) {
+    Document::WriteTransactionLock lock(&project);
+    Arrange(pick);
+    if (pick.hits.empty()) {
+        if (pick.mode != PickMode::Replace) return false;
+        Clear(project);
+        return true;
+    }
+    return pick.isPoint || pick.hits.size() == 1 ? ApplyPoint(project, pick) : ApplyRectangle(project, pick);
+}
+
+} // namespace Model::Base

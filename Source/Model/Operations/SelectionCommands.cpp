@@ -1,0 +1,214 @@
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Operations/CloneSelectionOperation.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "Model/Operations/Selection.h"
+
+#include <numbers>
+
+namespace Model::Base {
+
+using namespace Core;
+using Types::String;
+using Types::Composite::Matrix4f;
+
+namespace {
+
+using Objects = DocumentNodeList<Object>;
+
+/// Commands collect first and change afterwards, so that no change disturbs the search.
+template<class F>
+std::vector<Object*> Collect(const Objects& objects, F&& predicate) {
+    std::vector<Object*> found;
+    std::ranges::copy_if(objects, std::back_inserter(found), predicate);
+    return found;
+}
+
+bool IsSelected(const Object* object) {
+    return object->Selected;
+}
+
+Group* AsGroup(Object* object) {
+    return object->GetObjectType() == ObjectType::Group ? static_cast<Group*>(object) : nullptr;
+}
+
+/// Members become objects of the project itself, and selected.
+void MoveOut(Project& project, Group& group, const std::vector<Object*>& members) {
+    for (Object* member : members) {
+        project.Objects.MoveHere(member, group.Members);
+        Selection::SelectSubtree(member, true);
+    }
+}
+
+} // namespace
+
+void Selection::GroupSelected(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    auto created = std::make_unique<Group>(&project);
+    Group* group = created.get();
+    std::vector<Object*> objects = Collect(project.Objects, IsSelected);
+    project.Objects.Insert(std::move(created));
+    for (Object* object : objects) group->Members.MoveHere(object, project.Objects);
+    group->CenterOnMembers();
+    Clear(project);
+    SelectSubtree(group, true);
+}
+
+void Selection::MoveSelectedIntoGroup(Project& project, Group* group) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : Collect(project.Objects, IsSelected)) {
+        bool isAround =
+            object == group || group->FindAncestor([&](const DocumentNode* node) { return node == object; });
+        if (!isAround) group->Members.MoveHere(object, project.Objects);
+    }
+    Clear(project);
+    SelectSubtree(group, true);
+}
+
+void Selection::UngroupSelected(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : Collect(project.Objects, [](Object* each) { return each->Selected && AsGroup(each); })) {
+        Group& group = *AsGroup(object);
+        MoveOut(project, group, {group.Members.begin(), group.Members.end()});
+        project.Objects.Remove(object);
+    }
+}
+
+void Selection::ReleaseSelectedFromGroups(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : Collect(project.Objects, AsGroup)) {
+        Group& group = *AsGroup(object);
+        if (group.CountSelectedMembers() < group.Members.GetCount()) {
+            MoveOut(project, group, Collect(group.Members, IsSelected));
+        }
+    }
+}
+
+// --- deleting ---
+
+namespace {
+
+/// Of the measures with any number of handles, each handle with the label beside it. Two must remain.
+void DeleteSelectedHandles(Measure& measure) {
+    if (measure.type != Measure::Types::Distance && measure.type != Measure::Types::Cable) return;
+    std::vector<MeasureHandle*> selected;
+    std::ranges::copy_if(measure.Handles, std::back_inserter(selected), IsSelected);
+    if (selected.size() + 2 > measure.Handles.GetCount()) return;
+    for (MeasureHandle* handle : selected) {
+        uint32_t label = std::max(measure.Handles.Find(handle), 1u) - 1;
+        const auto& labels = measure.UnitAnnotations;
+        // Old cables have one label for all.
+        if (labels.GetCount() > 1 && label < labels.GetCount()) measure.UnitAnnotations.Remove(labels[label]);
+        measure.Handles.Remove(handle);
+    }
+}
+
+/// What hangs on a lamp can go without it.
+void DeleteSelectedAccessories(Fixture& fixture) {
+    if (fixture.GetKind() != Fixture::Kinds::Lighting) return;
+    auto& lamp = static_cast<LightingFixture&>(fixture);
+    for (auto* slot : {&lamp.FrontMount, &lamp.Yoke}) {
+        if (*slot && (*slot)->Selected) slot->Clear();
+    }
+}
+
+void DeleteSelectedIn(Objects& objects) {
+    for (Object* object : std::vector<Object*>(objects.begin(), objects.end())) {
+        Group* group = AsGroup(object);
+        if (group && group->CountSelectedMembers() < group->Members.GetCount()) {
+            DeleteSelectedIn(group->Members);
+        } else if (object->Selected) {
+            objects.Remove(object);
+        } else if (object->GetObjectType() == ObjectType::Measure) {
+            DeleteSelectedHandles(*static_cast<Measure*>(object));
+        } else if (object->GetObjectType() == ObjectType::Fixture) {
+            DeleteSelectedAccessories(*static_cast<Fixture*>(object));
+        }
+    }
+}
+
+} // namespace
+
+void Selection::DeleteSelected(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    DeleteSelectedIn(project.Objects);
+}
+
+// --- duplicating ---
+
+void Selection::DuplicateSelected(Project& project, const Vector3f& offset, const Vector3f& angles,
+                                  const Vector3f& pivot, uint32_t count) {
+    Document::WriteTransactionLock lock(&project);
+    std::vector<Object*> objects = Collect(project.Objects, IsSelected);
+    for (Object* object : objects) SelectSubtree(object, false);
+    for (uint32_t k = 1; k <= count; ++k) {
+        Vector3f turn = angles * (float(k) * std::numbers::pi_v<float> / 180);
+        Matrix4f placement = Matrix4f::Translation(offset * float(k));
+        if (!(turn == Vector3f())) {
+            placement = Matrix4f::Translation(-pivot) * Matrix4f::RotationZ(-turn.z) * Matrix4f::RotationY(-turn.y) *
+                        Matrix4f::RotationX(turn.x) * Matrix4f::Translation(pivot) * placement;
+        }
+        Operations::CloneSelectionOperation::Run(objects, nullptr, project,
+                                                 Operations::CloneSelectionOperation::Layers::None,
+                                                 Operations::CloneSelectionOperation::States::Selected, placement);
+    }
+}
+
+// --- numbering ---
+
+namespace {
+
+/// Hands each object, in the order of selection, its number. Objects selected at once share one.
+template<class T, class F>
+void Number(const std::vector<T*>& objects, Project::Sequence& sequence, F&& assign) {
+    if (objects.empty()) return;
+    // Without sign, because a project may hold any numbers.
+    uint32_t number = uint32_t(sequence.Start.Get());
+    const uint32_t gap = uint32_t(sequence.Gap.Get());
+    int32_t sharing = 0;
+    uint32_t last = objects.front()->selectionNumber;
+    for (T* object : objects) {
+        if (object->selectionNumber != last && ++sharing >= sequence.Overlap) {
+            number += gap + 1;
+            sharing = 0;
+        }
+        last = object->selectionNumber;
+        assign(*object, number);
+    }
+    if (sharing + 1 >= sequence.Overlap) number += gap;
+    sequence.Start.Set(int32_t(number + 1));
+}
+
+std::vector<Fixture*> GetFixtures(Project& project) {
+    std::vector<Fixture*> fixtures;
+    for (Object* object : Operations::GetSelectionObjectsOperation::Run(project)) {
+        if (object->GetObjectType() == ObjectType::Fixture) fixtures.push_back(static_cast<Fixture*>(object));
+    }
+    return fixtures;
+}
+
+} // namespace
+
+void Selection::AssignSequentialUnits(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    Number(Operations::GetSelectionObjectsOperation::Run(project), project.SequentialUnit,
+           [&](Object& object, uint32_t number) {
+               object.Unit.Set(project.SequentialUnitPrefix + u"{0}"_s.Arg(number) + project.SequentialUnitPostfix);
+           });
+}
+
+void Selection::AssignSequentialCircuits(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    Number(GetFixtures(project), project.SequentialCircuit, [&](Fixture& fixture, uint32_t number) {
+        fixture.Circuit.Set(project.SequentialCircuitPrefix + u"{0}"_s.Arg(number) + project.SequentialCircuitPostfix);
+    });
+}
+
+void Selection::AssignSequentialChannels(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    Number(GetFixtures(project), project.SequentialChannel,
+           [](Fixture& fixture, uint32_t number) { fixture.Channel.Set(int32_t(number)); });
+}
+
+} // namespace Model::Base

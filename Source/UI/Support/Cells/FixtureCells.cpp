@@ -1,0 +1,113 @@
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Fixtures/LightingShape.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "UI/Support/Cells/CellRows.h"
+#include "UI/Support/Cells/StreamCell.h"
+
+namespace UI::Support::CellRows {
+
+using namespace Model::Base;
+
+namespace {
+
+bool ShowsPictures(Object& object) {
+    return static_cast<LightingFixture&>(object).LightSources.AnyOf([](const LightingFixtureLightSource* source) {
+        return source->Kind >= LightingFixtureLightSource::Kinds::VideoProjector;
+    });
+}
+bool IsConventional(Object& object) {
+    return static_cast<LightingFixture&>(object).Type == LightingFixture::Types::Conventional;
+}
+constexpr ObjectCell LampStream{[](Object& object) -> Cell {
+    return std::make_unique<StreamCell>(GetPhrase(u"VideoSource"_s), *object.GetProject(),
+                                        static_cast<LightingFixture&>(object).VideoStream);
+}};
+
+constexpr NamedValue InternalAccessories[] = {{0, u"None"}, {LightingFixture::IrisAccessory, u"Iris"}};
+constexpr NamedValue ExternalAccessories[] = {{0, u"None"},          {LightingFixture::BarnDoors, u"BarnDoors"},
+                                              {200, u"TopHat"},      {201, u"HalfTopHat"},
+                                              {202, u"ShortTopHat"}, {205, u"Hood"}};
+constexpr NamedValue SymbolUses[] = {{2, u"Always"}, {1, u"TopViewsOnly"}, {0, u"Never"}};
+constexpr NamedValue SymbolSteps[] = {{0, u"AnyAngle"},    {1, u"Steps30"},  {2, u"Steps45"},     {3, u"Steps90"},
+                                      {4, u"Steps90By45"}, {5, u"Steps180"}, {6, u"Steps180By90"}};
+
+constexpr ObjectCell Lamps[] = {
+    When<ShowsPictures, LampStream>,
+    When<ShowsPictures, Row<u"DisplayTestCard", &LightingFixture::DisplayTestCard>>,
+    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
+    Row<u"Circuit", &Fixture::Circuit>,
+    Row<u"Purpose", &Fixture::Purpose>,
+    Row<u"Location", &Object::Location>,
+    Row<u"ThrowsLight", &LightingFixture::ThrowsLightOverride>,
+    Row<u"IntensityScale", &LightingFixture::IntensityScale, Expression::Percentage>,
+    Row<u"UsePhotometry", &LightingFixture::UsePhotometry>,
+    Row<u"SimulateFocus", &LightingFixture::SimulateFocus>,
+    When<IsConventional, ChoiceRow<u"InternalAccessory", &LightingFixture::InternalAccessory, InternalAccessories>>,
+    When<IsConventional, ChoiceRow<u"ExternalAccessory", &LightingFixture::ExternalAccessory, ExternalAccessories>>,
+    Row<u"InvertPan", &LightingFixture::InvertPan>,
+    Row<u"LimitPanStart", &LightingFixture::LimitPanStart, Expression::Angle>,
+    Row<u"LimitPanEnd", &LightingFixture::LimitPanEnd, Expression::Angle>,
+    Row<u"InvertTilt", &LightingFixture::InvertTilt>,
+    Row<u"LimitTiltStart", &LightingFixture::LimitTiltStart, Expression::Angle>,
+    Row<u"LimitTiltEnd", &LightingFixture::LimitTiltEnd, Expression::Angle>,
+    Row<u"InvertZoom", &LightingFixture::InvertZoom>,
+    Row<u"InvertIris", &LightingFixture::InvertIris>,
+    Row<u"InvertColorMix", &LightingFixture::InvertColorMix>,
+    Heading<u"OnPlots">,
+    Row<u"SymbolScale", &Fixture::PlotSymbolScale, Expression::Number>,
+    ChoiceRow<u"PlotSymbolUse", &LightingFixture::PlotSymbolUse, SymbolUses>,
+    ChoiceRow<u"PlotSymbolSnap", &LightingFixture::PlotSymbolSnap, SymbolSteps>,
+    Row<u"PlotSymbolColorByFilter", &LightingFixture::PlotSymbolColorByFilter>,
+    Row<u"PlotSymbolShowOptics", &LightingFixture::PlotSymbolShowOptics>,
+    Row<u"PlotSymbolShowWattage", &LightingFixture::PlotSymbolShowWattage>,
+    Row<u"PlotSymbolFocus", &LightingFixture::PlotSymbolFocus>,
+};
+constexpr ObjectCell Shapes[] = {
+    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
+    Row<u"Circuit", &Fixture::Circuit>,
+    Row<u"Purpose", &Fixture::Purpose>,
+    Row<u"Location", &Object::Location>,
+    Row<u"ThrowsLight", &LightingShape::ThrowsLight>,
+    Row<u"Lumen", &LightingShape::Lumen, Expression::LuminousFlux>,
+    Row<u"ColorTemperature", &LightingShape::ColorTemperature, Expression::ColourTemperature>,
+};
+
+template<MotionFixture::Types Kind>
+bool IsMotion(Object& object) {
+    return static_cast<MotionFixture&>(object).Type == Kind;
+}
+constexpr auto IsLinear = IsMotion<MotionFixture::Types::Linear>, IsRotary = IsMotion<MotionFixture::Types::Rotary>,
+               IsTracked = IsMotion<MotionFixture::Types::Tracked>;
+constexpr ObjectCell Motions[] = {
+    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
+    When<IsLinear, Row<u"XRange", &MotionFixture::XRange, Expression::SignedLength>>,
+    When<IsLinear, Row<u"YRange", &MotionFixture::YRange, Expression::SignedLength>>,
+    When<IsLinear, Row<u"ZRange", &MotionFixture::ZRange, Expression::SignedLength>>,
+    When<IsRotary, Row<u"AlphaRange", &MotionFixture::AlphaRange, Expression::Angle>>,
+    When<IsRotary, Row<u"AlphaOrigin", &MotionFixture::AlphaOrigin, Expression::Angle>>,
+    When<IsTracked, Row<u"XOrigin", &MotionFixture::XOrigin, Expression::SignedLength>>,
+    When<IsTracked, Row<u"YOrigin", &MotionFixture::YOrigin, Expression::SignedLength>>,
+    When<IsTracked, Row<u"ZOrigin", &MotionFixture::ZOrigin, Expression::SignedLength>>,
+};
+constexpr ObjectCell Effects[] = {
+    Row<u"Channel", &Fixture::Channel, MaximumChannel>,
+    Row<u"VerticalHeight", &EffectFixture::VerticalHeight, Expression::Length>,
+    Row<u"Diameter", &EffectFixture::Diameter, Expression::Length>,
+    Row<u"FloorOffset", &EffectFixture::FloorOffset, Expression::Length>,
+    Row<u"PanRange", &EffectFixture::PanRange, Expression::Angle>,
+    Row<u"TiltRange", &EffectFixture::TiltRange, Expression::Angle>,
+};
+
+} // namespace
+
+std::span<const ObjectCell> GetFixtureCells(uint32_t classCode) {
+    if (classCode == LightingFixture::ClassCode) return Lamps;
+    if (classCode == LightingShape::ClassCode) return Shapes;
+    if (classCode == MotionFixture::ClassCode) return Motions;
+    if (classCode == EffectFixture::ClassCode) return Effects;
+    return {};
+}
+
+} // namespace UI::Support::CellRows

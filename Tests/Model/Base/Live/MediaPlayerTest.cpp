@@ -1,0 +1,126 @@
+#include "Model/Base/Live/MediaPlayer.h"
+
+#include "Communication/Base/CommunicationManager.h"
+#include "Core/IO/TemporaryFolder.h"
+#include "Core/Imaging/Image.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/MediaStreamBroker.h"
+#include "Model/Base/Live/StreamNames.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Surfaces/Material.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "Model/Record.h"
+
+#include <thread>
+
+namespace Model::Base {
+namespace {
+
+using namespace Core;
+using Core::Imaging::Image;
+using Types::Color;
+using Types::Ref;
+using Types::String;
+using Types::Uuid;
+
+class MediaPlayerTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+        auto added = std::make_unique<MediaPlayer>(project.get());
+        player = added.get();
+        player->Name.Load(u"Wall"_s);
+        player->OutputResolution.Load(4);
+        player->Patch.Set(project->DmxUniverses[0], 0, false);
+        for (Color color : {Color(200, 0, 0), Color(0, 200, 0)}) {
+            Ref<Image> image = Image::CreateWithNewId(2, 2, false);
+            std::ranges::fill(image->GetPixels(), color);
+            String path = folder / (color.red ? "Red.png" : "Green.png");
+            ASSERT_TRUE(image->SaveToFile(path));
+            ASSERT_TRUE(player->AddFile(path));
+        }
+        project->MediaPlayers.Insert(std::move(added));
+        broker.SetBinding({.identifier = {}, .name = u"VideoPlayers/Wall"_s});
+    }
+    void Send(uint8_t control, uint8_t index) {
+        DmxUniverse::Levels levels{control, index};
+        project->DmxUniverses[0]->SetLevels(levels, DmxUniverse::ChannelMask(3));
+    }
+    /// Black when none comes.
+    Color WaitForOtherColor(Color before) {
+        for (int i = 0; i < 10000; ++i) {
+            manager.Update();
+            Ref<Image> image = broker.GetImage();
+            if (image && !(*image->GetRow(179) == before)) return *image->GetRow(179);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        return Color::Black();
+    }
+
+    TemporaryFolder folder;
+    Communication::Base::CommunicationManager communication;
+    RealTime::RealTimeManager manager;
+    std::unique_ptr<Project> project = Project::Create();
+    MediaPlayer* player;
+    MediaStreamBroker broker;
+};
+
+TEST_F(MediaPlayerTest, AConsoleChoosesTheFile) {
+    EXPECT_EQ(player->GetBinding().name, u"VideoPlayers/Wall");
+    Send(10, 0);
+    EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(200, 0, 0));
+    Send(10, 40);
+    EXPECT_EQ(WaitForOtherColor(Color(200, 0, 0)), Color(0, 200, 0));
+    Send(10, 255);
+    manager.Update();
+    EXPECT_EQ(*broker.GetImage()->GetRow(0), Color(0, 200, 0)) << "there is no eighth file";
+
+    // Its pictures go with it, and come back.
+    project->GetUndo().Clear();
+    project->MediaPlayers.Remove(player);
+    EXPECT_FALSE(broker.GetImage());
+    project->GetUndo().Undo();
+    broker.Subscribe();
+    EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
+}
+
+TEST_F(MediaPlayerTest, WhateverShowsItGoesOnUnderANewName) {
+    project->Materials.Add(std::make_unique<Material>(project.get()));
+    Material& wall = *project->Materials[0];
+    wall.VideoStream.Set(player->GetBinding(), false);
+    project->GetUndo().Clear();
+    player->Name.Set(u"Left wall"_s);
+    EXPECT_EQ(wall.VideoStream.Get().name, player->GetBinding().name);
+    EXPECT_EQ(StreamNames::MakeFree(*project, u"Left wall"_s), u"Left wall 2");
+    project->GetUndo().Undo();
+    EXPECT_EQ(player->Name, u"Wall");
+    EXPECT_EQ(wall.VideoStream.Get().name, player->GetBinding().name);
+}
+
+TEST_F(MediaPlayerTest, FindsItsFilesBesideTheProject) {
+    EXPECT_TRUE(MediaPlayer::ResolveMediaPath(project.get(), u"/gone/Red.png"_s).IsNull());
+    project->file = new IO::File(folder / "Show.q7p");
+    for (const String& path : {u"/gone/Red.png"_s, u"D:\\Shows\\Red.png"_s}) {
+        EXPECT_TRUE(MediaPlayer::ResolveMediaPath(project.get(), path) == folder / "Red.png");
+    }
+}
+
+TEST_F(MediaPlayerTest, StoresItsFilesInOneText) {
+    auto read = ReadRecord<MediaPlayer>(
+        project.get(), 2022000010,
+        Record(uint16_t(3), project->DmxUniverses[0]->GetIdentifier(), "Wall", 10u, "|/a.mov||/b c.ild|"));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->Patch.Channel, 3);
+    EXPECT_EQ(read->ILDAFrameRate, 25u);
+    ASSERT_EQ(read->Playlist.GetCount(), 2u);
+    EXPECT_TRUE(read->Playlist[1]->MediaFile.Get() == u"/b c.ild");
+    ExpectStable(*read, {2022000011});
+    EXPECT_FALSE(read->AddFile(u"/a|b.mov"_s)) << "it would come back as two";
+    auto tree = PassThroughTree(*read);
+    ASSERT_TRUE(tree);
+    EXPECT_EQ(tree->Playlist.GetCount(), 2u);
+    EXPECT_EQ(tree->OutputResolution, 10u);
+}
+
+} // namespace
+} // namespace Model::Base

@@ -1,0 +1,65 @@
+#include "UI/Gx/Live/AdaptiveResolution.h"
+#include "UI/Gx/Live/FrameTimes.h"
+
+#include <gtest/gtest.h>
+
+namespace UI::Gx {
+
+namespace {
+
+/// Used to its light, and free to take the next step.
+AdaptiveResolution MakeSettled(Quality quality) {
+    AdaptiveResolution resolution;
+    resolution.SetMaximum(1080);
+    for (int i = 0; i < 100; ++i) resolution.Update(quality, {.width = 1000, .lightCost = 1000, .time = 0.028});
+    return resolution;
+}
+
+} // namespace
+
+TEST(AdaptiveResolution, FollowsTimeAndLight) {
+    struct {
+        Quality quality;
+        double time, lightCost, patience;
+        float factor;
+    } cases[] = {
+        {Quality::AutomaticBalanced, 0.028, 1000, 1, 0.25f},
+        {Quality::AutomaticBalanced, 0.2, 1000, 1, 0.05f},
+        {Quality::AutomaticBalanced, 0.05, 1000, 1, 0.24f},
+        {Quality::AutomaticBalanced, 0.031, 1000, 1, 0.245f},
+        {Quality::AutomaticBalanced, 0.02, 1000, 1, 0.251f},
+        {Quality::AutomaticBalanced, 0.015, 1000, 1, 0.255f},
+        {Quality::AutomaticBalanced, 0.05, 1000, 5, 0.255f},
+        {Quality::AutomaticPerformance, 0.028, 6000, 1, 0.249f},
+        {Quality::AutomaticPerformance, 0.028, 16000, 1, 0.125f},
+        {Quality::AutomaticPerformance, 0.028, 21000, 1, 0.1f},
+        {Quality::AutomaticPerformance, 0.01, 21000, 1, 0.255f},
+    };
+    for (const auto& [quality, time, lightCost, patience, factor] : cases) {
+        AdaptiveResolution resolution = MakeSettled(quality);
+        EXPECT_FALSE(resolution.IsChanging());
+        resolution.Update(quality, {.width = 1000, .lightCost = lightCost, .time = time, .patience = patience});
+        EXPECT_NEAR(resolution.GetFactor(), factor, 1e-5f) << int(quality) << ", " << time << ", " << lightCost;
+    }
+}
+
+TEST(AdaptiveResolution, ComesToRestAtTheFinest) {
+    AdaptiveResolution resolution;
+    resolution.SetMaximum(1080);
+    int count = 0;
+    do {
+        resolution.Update(Quality::AutomaticBalanced, {.width = 1000, .time = 0.001});
+    } while (resolution.IsChanging() && ++count < 1000);
+    EXPECT_EQ(resolution.GetFactor(), 0.5f);
+    EXPECT_LT(count, 200);
+}
+
+TEST(FrameRate, CountsWholeSlots) {
+    FrameRate rate;
+    for (uint32_t time = 1000000; time < 1002000; time += 20) rate.Count(time);
+    EXPECT_EQ(rate.Get(), 50);
+    rate.Count(1010000);
+    EXPECT_EQ(rate.Get(), 0);
+}
+
+} // namespace UI::Gx

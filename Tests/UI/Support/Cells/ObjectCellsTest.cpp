@@ -1,0 +1,54 @@
+#include "UI/Support/Cells/ObjectCells.h"
+
+#include "Library/ExampleFixtures.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Trusses/TrussShape.h"
+#include "Model/Operations/InsertToolOperation.h"
+#include "Model/Operations/InsertTrussOperation.h"
+#include "Model/Operations/InsertWizardOperation.h"
+#include "Model/Wizards/WizardFactory.h"
+
+#include <gtest/gtest.h>
+
+using namespace Model::Base;
+using namespace Model::Operations;
+using Core::operator""_s;
+using Core::Types::Property;
+using Core::Types::String;
+using UI::Support::UIProperty;
+
+/// Users enter anything, and every object survives it.
+TEST(ObjectCellsTest, TakeWhateverIsEntered) {
+    std::unique_ptr<Project> project = Project::Create();
+    for (const auto& kind : Model::Wizards::WizardFactory::GetKinds()) InsertWizardOperation::Run(*project, kind, {});
+    for (const auto& kind : InsertToolOperation::GetKinds()) InsertToolOperation::Run(*project, kind, {});
+    for (const auto& type : TrussType::GetAll()) InsertTrussOperation::Run(*project, type, {});
+    project->Objects.Insert(Library::ExampleFixtures::MakeSpot(project.get()));
+    auto& undo = project->GetUndo();
+
+    auto change = [&](UIProperty& cell, Object& object) {
+        const std::string name = cell.GetName().ToNative();
+        for (const Property::Choice& choice : cell.GetChoices()) cell.Choose(choice.value);
+        if (cell.GetEditor() == Property::Editors::Switch) cell.Choose(!cell.GetChoice());
+        if (cell.GetEditor() != Property::Editors::Expression && cell.GetEditor() != Property::Editors::Integer) return;
+        for (const char16_t* entry : {u"-7", u"0.00001", u"1000000000", u"1/0", u"3"}) {
+            cell.EnterText(String::FromLiteral(entry));
+            const auto extent = object.GetExtent({});
+            EXPECT_TRUE(!extent.valid || (extent.minimum.IsFinite() && extent.maximum.IsFinite())) << name;
+        }
+    };
+    for (uint32_t i = 0; i < project->Objects.GetCount(); ++i) {
+        Object& object = *project->Objects[i];
+        for (const Object* kind : {static_cast<const Object*>(nullptr), static_cast<const Object*>(&object)}) {
+            for (const auto& row : UI::Support::GetCells(kind)) {
+                if (row.heading) continue;
+                if (auto cell = row.make(object)) change(*cell, object);
+            }
+        }
+        for (size_t parameter = 0; parameter < UI::Support::CountParameters(object); ++parameter) {
+            if (auto cell = UI::Support::MakeParameterCell(object, parameter)) change(*cell, object);
+        }
+    }
+    while (undo.GetUndoCount()) undo.Undo();
+}

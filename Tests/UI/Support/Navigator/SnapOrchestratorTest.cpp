@@ -1,0 +1,126 @@
+#include "UI/Support/Navigator/SnapOrchestrator.h"
+
+#include "Model/Base/Labels/Snapper.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Trusses/Truss.h"
+#include "Model/Base/Views/SimulatorView.h"
+#include "UI/Support/Navigator/SnapCollector.h"
+
+#include <gtest/gtest.h>
+
+using namespace Core::Types::Composite;
+using namespace Model::Base;
+using namespace UI::Support;
+
+namespace {
+
+constexpr float Tolerance = 1e-4f;
+
+void ExpectNear(const Vector3f& actual, const Vector3f& expected) {
+    EXPECT_NEAR((actual - expected).GetLength(), 0, Tolerance)
+        << actual.x << ' ' << actual.y << ' ' << actual.z << " for " << expected.x << ' ' << expected.y << ' '
+        << expected.z;
+}
+
+/// Seen from the front, 60 m wide and 40 m high; what is within a metre snaps.
+SnapOrchestrator MakeSnaps() {
+    return {Matrix4f::Translation(0, 0, -20), {60, 40}, 20};
+}
+
+} // namespace
+
+TEST(SnapOrchestratorTest, OutlinesKeepToLines) {
+    SnapOrchestrator snaps = MakeSnaps();
+    snaps.AddMovingOutline({{0, 0}, {2, 2}});
+    EXPECT_FALSE(snaps.Find());
+
+    // A corner is half a metre from an edge, the middle a third from a middle line.
+    snaps.AddOutline({{-9, 1.3333f - 4}, {-5, 1.3333f + 4}});
+    snaps.AddOutline({{-29, 2.5f}, {-25, 12}});
+    auto snap = snaps.Find();
+    ASSERT_TRUE(snap);
+    EXPECT_EQ(snap->kind, Snap::Kind::Line);
+    ExpectNear(snap->transformation.GetTranslation(), {0, 0.3333f, 0});
+
+    // Now that line is crossed nearby.
+    snaps.AddOutline({{1.5f, 15}, {1.5f, 18}});
+    snap = snaps.Find();
+    ASSERT_TRUE(snap);
+    EXPECT_EQ(snap->kind, Snap::Kind::Intersection);
+    EXPECT_EQ(snap->guides.size(), 4u);
+    ExpectNear(snap->transformation.GetTranslation(), {0.5f, 0.3333f, 0});
+}
+
+TEST(SnapOrchestratorTest, WhatIsDroppedSnapsWhereTheMouseIs) {
+    SnapOrchestrator snaps = MakeSnaps();
+    snaps.SetOffset({10, 0, 3});
+    snaps.AddRail({{8, 0.5f, 0}, {14, 0.5f, 0}, 7});
+    snaps.AddMoving({{1, 0, -3}, {}, {}, 7});
+    auto snap = snaps.Find();
+    ASSERT_TRUE(snap);
+    ExpectNear(snap->transformation.GetTranslation(), {0, 0.5f, 0});
+}
+
+TEST(SnapOrchestratorTest, WhatIsOutOfSightDoesNotCount) {
+    SnapOrchestrator snaps = MakeSnaps();
+    snaps.AddMovingOutline({{0, 0}, {2, 2}});
+    snaps.AddOutline({{-40, 0}, {-31, 2}});
+    EXPECT_FALSE(snaps.Find());
+}
+
+TEST(SnapOrchestratorTest, ConnectionsDockFaceToFace) {
+    // As if the ends of two trusses met: those that already look the same way turn around, and stay upright.
+    for (const Vector3f& direction : {Vector3f{-1, 0, 0}, Vector3f{1, 0, 0}, Vector3f{0, 0, 1}, Vector3f{0, 1, 0}}) {
+        SnapOrchestrator snaps = MakeSnaps();
+        snaps.AddTarget({{3, 1, 5}, {1, 0, 0}, {}, 7});
+        snaps.AddTarget({{3, 1, 0}, {1, 0, 0}, {}, 8});
+        snaps.AddMoving({{3.5f, 1, 0}, direction, {}, 7});
+        auto snap = snaps.Find();
+        ASSERT_TRUE(snap);
+        ExpectNear(snap->point, {3, 1, 5});
+        ExpectNear(Vector3f::TransformBy({3.5f, 1, 0}, snap->transformation), {3, 1, 5});
+        ExpectNear(Vector3f::RotateBy(direction, snap->transformation), {-1, 0, 0});
+        EXPECT_NEAR(snap->transformation.GetDeterminant(), 1, Tolerance);
+        if (direction.y == 0) ExpectNear(snap->transformation.GetAxis(1), {0, 1, 0});
+    }
+}
+
+TEST(SnapOrchestratorTest, LampsHangOnTubesAlongOrAcross) {
+    SnapOrchestrator snaps = MakeSnaps();
+    snaps.AddRail({{-5, 4, 0}, {5, 4, 0}, 1});
+    // 30 degrees off.
+    snaps.AddMoving({{2, 4.5f, 1}, {0, -1, 0}, {0.866f, 0, 0.5f}, 1});
+    auto snap = snaps.Find();
+    ASSERT_TRUE(snap);
+    EXPECT_EQ(snap->kind, Snap::Kind::WorldLine);
+    ExpectNear(snap->point, {2, 4, 0});
+    ExpectNear(Vector3f::RotateBy({0, -1, 0}, snap->transformation), {0, -1, 0});
+    EXPECT_NEAR(Vector3f::RotateBy({0.866f, 0, 0.5f}, snap->transformation).x, 1, 1e-3f);
+}
+
+TEST(SnapCollectorTest, FindsWhatStandsAndWhatIsDragged) {
+    std::unique_ptr<Project> project = Project::Create();
+    auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
+    auto addTruss = [&](float x) {
+        auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+        truss->Transformation.Load(Matrix4f::Translation(x, 0, 0));
+        Truss* added = truss.get();
+        project->Objects.Insert(std::move(truss));
+        return added;
+    };
+    Truss *first = addTruss(0), *second = addTruss(2.3f);
+    auto find = [&] {
+        SnapOrchestrator snaps(view->Camera->GetViewMatrix(), {60, 40}, 20);
+        SnapCollector collector(*view, SnapCollector::Moving::Selected, snaps);
+        project->VisitObjects(collector);
+        return snaps.Find();
+    };
+    EXPECT_FALSE(find()) << "nothing is dragged";
+    second->SetSelected(true);
+    auto snap = find();
+    ASSERT_TRUE(snap);
+    EXPECT_EQ(snap->kind, Snap::Kind::Vector);
+    ExpectNear(snap->transformation.GetTranslation(), {-0.3f, 0, 0});
+    first->Hidden.Set(true);
+    EXPECT_FALSE(find());
+}
