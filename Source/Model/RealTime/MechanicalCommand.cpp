@@ -38,6 +38,8 @@ void SetSpeed(MechanicalComponent& component, float speed) {
 CommandResult SetMode(IndexedComponent& component, uint32_t mode) {
     if (component.mode == mode) return Applied;
     component.mode = mode;
+    // How fast it went round says nothing of its way to a position. A channel for that speed is applied again.
+    if (mode == Motion::Positioned) SetSpeed(component, 0);
     return ModeChanged;
 }
 
@@ -211,11 +213,8 @@ CommandResult MechanicalComponents::ApplyToAxis(const MechanicalCommand& command
         return Applied;
     case Type::TiltMode:
         return SetMode(tilt, command.code);
-    case Type::PanMode: {
-        CommandResult result = SetMode(pan, command.code);
-        if (result == ModeChanged && command.code == Motion::Positioned) SetSpeed(pan, 0);
-        return result;
-    }
+    case Type::PanMode:
+        return SetMode(pan, command.code);
     case Type::AxisFade: {
         CommandResult result = Nothing;
         for (IndexedComponent* turn : {&pan, &tilt, &pitch}) {

@@ -96,6 +96,29 @@ TEST_F(MechanicalComponentsTest, WheelsTakeTheShorterWay) {
     EXPECT_FALSE(Advance(1000));
 }
 
+TEST_F(MechanicalComponentsTest, GoingRoundSlowlyLeavesTheWayToAPositionFast) {
+    const struct {
+        Type mode, speed, target;
+        float value;
+    } cases[] = {{Type::SlotMode, Type::SlotSpeed, Type::Slot, 3},
+                 {Type::WheelRotationMode, Type::WheelRotationSpeed, Type::WheelRotation, 90},
+                 {Type::PanMode, Type::PanSpeed, Type::Pan, 1},
+                 {Type::TiltMode, Type::TiltSpeed, Type::Tilt, 1}};
+    parameters.wheels[0].fastestRotation = 4;
+    parameters.wheels[0].slowestRotation = 100;
+    Start();
+    for (const auto& [mode, speed, target, value] : cases) {
+        Apply({.type = mode, .code = Motion::Continuous}, 0);
+        Apply({.type = speed, .code = Motion::Continuous}, 0);
+        Advance(100);
+        EXPECT_EQ(Apply({.type = mode, .code = Motion::Positioned}, 0), CommandResult::ModeChanged);
+        Apply({.type = target, .code = Motion::Positioned}, value);
+        // Each needs at most two seconds at its own speed.
+        for (int i = 0; i < 3; ++i) Advance(1000);
+        EXPECT_FLOAT_EQ(Get(target), target == Type::Slot ? value - 1 : value) << int(target);
+    }
+}
+
 TEST_F(MechanicalComponentsTest, HeldValuesIgnoreTheConsole) {
     MechanicalCommand held{.type = Type::Zoom, .hold = true};
     MechanicalCommand ordinary{.type = Type::Zoom};

@@ -125,8 +125,9 @@ void FixtureController::NotifyPropertyChanged(uint32_t property, Change change) 
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
             ApplyUniverseLevels();
         } else if (property == ActiveMode.GetIdentifier()) {
+            // What the other controllers drive was reset, too.
             fixture_.ResetMechanics();
-            ResetParameters();
+            fixture_.RefreshControllers();
             if (Patch.Universe) Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
         }
     }

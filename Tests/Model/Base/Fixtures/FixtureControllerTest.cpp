@@ -100,6 +100,23 @@ TEST_F(FixtureControllerTest, LevelsDriveTheMechanics) {
     EXPECT_TRUE(fixture->IsAttached());
 }
 
+TEST_F(FixtureControllerTest, AnotherModeLeavesWhatOtherControllersDrive) {
+    Use({Channel({Make(11, 0, 255, 0, 1)})});
+    fixture->Controllers.Add(std::make_unique<FixtureController>(*fixture));
+    FixtureController* second = fixture->Controllers[1];
+    second->modes.resize(1);
+    second->modes[0].parameters = {Channel({Make(5, 0, 255, 0, 1)})};
+    second->modes[0].Finish();
+    second->Patch.Set(universe, 10, false);
+    second->ActiveMode.Set(0, false);
+    universe->SetLevel(10, 255);
+    EXPECT_EQ(Get(FixtureControl::Zoom), 1);
+
+    controller->modes.push_back(controller->modes[0]);
+    controller->ActiveMode.Set(1, false);
+    EXPECT_EQ(Get(FixtureControl::Zoom), 1);
+}
+
 TEST_F(FixtureControllerTest, ARangeKeepsHoldOfItsComponentsUntilTheLevelLeaves) {
     Command hold = Make(1, 10, 19, 0.5f, 0.5f);
     hold.hold = true;
