@@ -26,9 +26,15 @@ bool IsLeftOutOfGroups(const Base::Object* object) {
     }
 }
 
+/// A group is as large as its members, which are visited anyway. Only an empty one has nothing but its mark.
+bool IsMeasuredByMembers(const Base::Object* object) {
+    return object->GetObjectType() == ObjectType::Group && !static_cast<const Base::Group*>(object)->Members.IsEmpty();
+}
+
 } // namespace
 
 void GetExtentOperation::Visit(Base::Object* object) {
+    if (IsMeasuredByMembers(object)) return;
     if (!options_.everyKind && !object->IsScenery()) return;
     if (!options_.includeHidden && (object->IsHidden() || IsLeftOutOfGroups(object))) return;
     extent_.Union(object->GetExtent(options_.view));

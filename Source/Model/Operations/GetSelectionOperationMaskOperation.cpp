@@ -11,6 +11,7 @@
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Views/Camera.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/TrussLocator.h"
 #include "Model/Wizards/Polygon.h"
@@ -67,6 +68,7 @@ class Collector final : public Visitor {
     void AddFixture(Base::Fixture& fixture, const Mask& before);
     void AddLamp(LightingFixture& lamp, const Mask& before);
     void AddDrop(const Object& target);
+    void AddCarrier(const Object& carrier);
 
     const TrussLocator& GetTrusses();
 
@@ -126,6 +128,7 @@ void Collector::AddGroup(const Base::Group& group) {
     }
     if (!isSelected && !selected) return;
     mask.Offer({BreakGroup});
+    if (!isSelected) mask.Block({Duplicate});
     if (!isSelected && selected == count) return;
     if (!isSelected || selected < count) {
         mask.Block({BreakGroup, Duplicate});
@@ -209,11 +212,23 @@ void Collector::AddLamp(LightingFixture& lamp, const Mask& before) {
 }
 
 void Collector::AddDrop(const Object& target) {
-    if (!dragged_.fixture) return;
     using enum ReplaceWithFixtureOperation::Drops;
+    if (which_ == StateFilter::Selected && ReplaceWithFixtureOperation::IsReplaceable(target)) {
+        mask.Offer({ReplaceWithFixture});
+    }
+    if (!dragged_.fixture) return;
     const auto drop = ReplaceWithFixtureOperation::GetDrop(target, *dragged_.fixture);
     if (drop == Replaces) mask.Offer({ReplaceWithFixture});
     if (drop == Attaches) mask.Offer({AttachAccessory});
+}
+
+/// A motion fixture can only go together with all that it carries.
+void Collector::AddCarrier(const Object& carrier) {
+    carrier.ForEachReferrer([&](const DocumentNode* referrer, uint32_t property) {
+        if (property != carrier.MotionFixture.GetIdentifier()) return;
+        mask.Offer({SelectAllMotionControlled});
+        if (!Passes(*static_cast<const Object*>(referrer))) mask.Block({Delete});
+    });
 }
 
 const TrussLocator& Collector::GetTrusses() {
@@ -248,21 +263,15 @@ void Collector::Visit(Object* object) {
     }
     AddDrop(*object);
 
-    if (object->GetTrackingMatrix()) {
-        // A motion fixture that carries something.
-        bool carries = false;
-        object->ForEachReferrer([&](const DocumentNode*, uint32_t property) { carries |= property == 0x40002; });
-        if (carries) {
-            mask.Offer({SelectAllMotionControlled});
-            mask.Block({Replace, Delete});
-        }
-    }
+    if (object->GetTrackingMatrix()) AddCarrier(*object);
     switch (object->GetObjectType()) {
     case ObjectType::Fixture:
         AddFixture(*static_cast<Base::Fixture*>(object), before);
         break;
     case ObjectType::Camera:
-        mask.Block({SelectionCommand::Group, BreakOutOfGroup, BreakGroup, Duplicate, Replace, Delete});
+        // A camera that a group holds all the same can be taken out of it.
+        mask.Block({SelectionCommand::Group, MoveIntoGroup, Duplicate, Replace});
+        if (static_cast<Camera*>(object)->IsViewCamera()) mask.Block({Delete});
         mask.Offer({Patch, Unpatch});
         break;
     case ObjectType::Measure: {
@@ -304,7 +313,7 @@ void Collector::Visit(Object* object) {
     case ObjectType::Smoke:
         mask.Offer({Patch, Unpatch});
         if (static_cast<Smoke*>(object)->AutoSize) {
-            mask.Block({AttachToMotionFixture, Transform, Turn, Duplicate});
+            mask.Block({SelectionCommand::Group, MoveIntoGroup, AttachToMotionFixture, Transform, Turn, Duplicate});
         }
         break;
     case ObjectType::Snapper:

@@ -1,8 +1,12 @@
 #include "Model/Operations/MirrorOperation.h"
 
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Visitor.h"
+#include "Model/Wizards/Arch.h"
+#include "Model/Wizards/CylinderHull.h"
+#include "Model/Wizards/SphereHull.h"
 
 #include <cmath>
 #include <numbers>
@@ -15,10 +19,19 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-/// Corners look the same again only when they are turned as well, in radians about their own Y axis.
+/// Of what may lie anywhere about its own place: drawings, and the ways of motion fixtures.
+Vector3f GetMiddle(const Object& object) {
+    if (object.GetObjectType() != ObjectType::Static && !object.GetTrackingMatrix()) return {};
+    Matrix4f toObject = object.Transformation;
+    if (!toObject.Invert()) return {};
+    const auto extent = object.GetExtent({.matrix = toObject});
+    return extent.valid ? extent.GetCentre() : Vector3f();
+}
+
+constexpr float Pi = std::numbers::pi_v<float>;
+
 float GetTrussTurn(const Truss& truss) {
     using enum Truss::Types;
-    constexpr float Pi = std::numbers::pi_v<float>;
     switch (truss.Type) {
     case Triangular2Way:
     case Triangular3WayBox:
@@ -41,6 +54,18 @@ float GetTrussTurn(const Truss& truss) {
     default:
         return 0;
     }
+}
+
+/// What doesn't look the same from its left and its right does so again when it is turned as well: by how much, in
+/// radians about its own Y axis.
+float GetTurn(const Object& object) {
+    if (auto* truss = dynamic_cast<const Truss*>(&object)) return GetTrussTurn(*truss);
+    if (auto* hull = dynamic_cast<const Wizards::CylinderHull*>(&object)) return hull->Rotation * Pi / 180 + Pi;
+    if (auto* hull = dynamic_cast<const Wizards::SphereHull*>(&object)) return hull->Rotation * Pi / 180;
+    if (dynamic_cast<const Wizards::Arch*>(&object)) return Pi;
+    // What travels along X has to travel the other way.
+    auto* way = dynamic_cast<const MotionFixture*>(&object);
+    return way && way->Type == MotionFixture::Types::Linear && way->XRange != 0 && way->ZRange == 0 ? Pi : 0;
 }
 
 bool IsAxis(const Vector3f& normal, const Vector3f& axis) {
@@ -66,10 +91,10 @@ class Mirror final : public Visitor {
         if (object->GetObjectType() == ObjectType::Annotation) return; // follows its object
         const Matrix4f& current = object->Transformation;
         if (selectedGroupDepth_ == 0) {
-            Matrix4f mirrored = Matrix4f::Scaling(-1, 1, 1) * current * reflection_;
-            if (object->GetObjectType() == ObjectType::Truss) {
-                mirrored = Matrix4f::RotationY(GetTrussTurn(*static_cast<Truss*>(object))) * mirrored;
-            }
+            const Vector3f middle = GetMiddle(*object);
+            const Matrix4f mirrored = Matrix4f::Translation(-middle) * Matrix4f::RotationY(GetTurn(*object)) *
+                                      Matrix4f::Scaling(-1, 1, 1) * Matrix4f::Translation(middle) * current *
+                                      reflection_;
             Matrix4f inverse = current;
             // A group without an inverse passes nothing on, and its members are mirrored as they are.
             groupChange_ = inverse.Invert() ? std::optional(inverse * mirrored) : std::nullopt;

@@ -91,18 +91,22 @@ void MoveAccessories(Project& project, Lamp& old, Fixture& copy) {
 
 } // namespace
 
+bool ReplaceWithFixtureOperation::IsReplaceable(const Object& target) {
+    if (const Lamp* lamp = AsLamp(&target)) return !IsAccessory(*lamp);
+    const bool isShape = target.GetObjectType() == ObjectType::Fixture &&
+                         static_cast<const Fixture&>(target).GetKind() == Fixture::Kinds::Shape;
+    return isShape || target.GetObjectType() == ObjectType::Static;
+}
+
 ReplaceWithFixtureOperation::Drops ReplaceWithFixtureOperation::GetDrop(const Object& target, const Fixture& fixture) {
     using enum Drops;
     const Lamp *lamp = AsLamp(&target), *dragged = AsLamp(&fixture);
-    if (lamp && IsAccessory(*lamp)) return Nothing;
+    if (!IsReplaceable(target)) return Nothing;
     if (dragged && IsAccessory(*dragged)) {
         const Slot slot = lamp ? FindSlot(*lamp, dragged->Type) : nullptr;
         return !slot ? Nothing : lamp->*slot ? Replaces : Attaches;
     }
-    if (lamp) return CanCarryAccessories(fixture, *lamp) ? Replaces : Nothing;
-    const bool isShape = target.GetObjectType() == ObjectType::Fixture &&
-                         static_cast<const Fixture&>(target).GetKind() == Fixture::Kinds::Shape;
-    return isShape || target.GetObjectType() == ObjectType::Static ? Replaces : Nothing;
+    return !lamp || CanCarryAccessories(fixture, *lamp) ? Replaces : Nothing;
 }
 
 void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const Fixture& source) {

@@ -18,6 +18,8 @@ class ReplaceWithFixtureOperation {
     /// alone. An accessory replaces the one that a lamp has.
     static void Run(Base::Project& project, Base::StateFilter which, const Base::Fixture& fixture);
 
+    /// Whether any fixture can take the object's place.
+    static bool IsReplaceable(const Base::Object& target);
     /// What becomes of a fixture from the library when it is dropped on an object.
     enum class Drops { Nothing, Replaces, Attaches };
     static Drops GetDrop(const Base::Object& target, const Base::Fixture& fixture);

@@ -71,7 +71,7 @@ void SelectDeeper(Project& project, Object* object) {
         around = ObjectAround(around);
     }
     Selection::Clear(project);
-    inSelection ? Selection::SelectSubtree(target, true) : object->SetSelected(true);
+    Selection::SelectSubtree(target, true);
 }
 
 bool ApplyPoint(Project& project, const Selection::Pick& pick) {
@@ -84,12 +84,7 @@ bool ApplyPoint(Project& project, const Selection::Pick& pick) {
         Selection::SelectSubtree(front, true);
         return true;
     case Deeper:
-        if (pick.hits.size() == 1) {
-            SelectDeeper(project, front);
-        } else {
-            Selection::Clear(project);
-            front->SetSelected(true);
-        }
+        SelectDeeper(project, front);
         return true;
     case Add:
         for (const Selection::Hit& hit : pick.hits) {
@@ -99,7 +94,7 @@ bool ApplyPoint(Project& project, const Selection::Pick& pick) {
         }
         return false;
     case Toggle:
-        front->SetSelected(!front->Selected);
+        Selection::SelectSubtree(front, !front->Selected);
         return true;
     }
     return false;
@@ -117,9 +112,17 @@ bool ApplyRectangle(Project& project, Selection::Pick& pick) {
     std::ranges::stable_sort(pick.hits, {}, &Selection::Hit::key);
     if (pick.mode == Replace) Selection::Clear(project);
     bool changed = pick.mode != Add;
+    // What lies beneath another hit goes with it, and must not be toggled back.
+    std::unordered_set<const Object*> hits;
+    for (const Selection::Hit& hit : pick.hits) hits.insert(hit.object);
+    auto isBeneathHit = [&](const Object* object) {
+        do object = ObjectAround(object);
+        while (object && !hits.contains(object));
+        return object != nullptr;
+    };
     for (const Selection::Hit& hit : pick.hits) {
         if (pick.mode == Toggle) {
-            hit.object->SetSelected(!hit.object->Selected);
+            if (!isBeneathHit(hit.object)) Selection::SelectSubtree(hit.object, !hit.object->Selected);
         } else if (pick.mode == Replace || !hit.object->Selected) {
             Selection::SelectSubtree(hit.object, true);
             changed = true;

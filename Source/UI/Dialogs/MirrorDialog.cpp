@@ -7,6 +7,7 @@
 #include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/Static.h"
 #include "Core/Windows/TableLayout.h"
+#include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/MirrorOperation.h"
 #include "Model/Operations/Selection.h"
 #include "UI/Dialogs/ModalDialog.h"
@@ -70,7 +71,10 @@ class Dialog final : public ModalDialog, ComboBoxHandler, EditBoxHandler {
         }
 
         duplicate_ = CheckBox::Create(*this, GetPhrase(u"Duplicate"), Duplicate);
-        duplicate_->SetChecked(selection_.project.MirrorDuplicate);
+        const bool canDuplicate = Model::Operations::GetSelectionOperationMaskOperation::Run(selection_.project)
+                                      .IsEnabled(Model::Operations::SelectionCommand::Duplicate);
+        duplicate_->SetEnabled(canDuplicate);
+        duplicate_->SetChecked(canDuplicate && selection_.project.MirrorDuplicate);
         table->AddWindow(*duplicate_, duplicate_->GetPreferredSize(), {}, 1, 2);
         AddButtons({{GetPhrase(u"Mirror"), Confirm}, {Translate(u"Common"_s, u"Cancel"_s), Cancel}});
         Update();
@@ -113,7 +117,7 @@ class Dialog final : public ModalDialog, ComboBoxHandler, EditBoxHandler {
         if (duplicate_->IsChecked()) Model::Base::Selection::DuplicateSelected(project, {}, {}, point, 1);
         Model::Operations::MirrorOperation::Run(project, point, isHorizontal ? Cross(direction, up) : up, -direction);
         project.MirrorHorizontal.Set(isHorizontal, false);
-        project.MirrorDuplicate.Set(duplicate_->IsChecked(), false);
+        if (duplicate_->IsEnabled()) project.MirrorDuplicate.Set(duplicate_->IsChecked(), false);
         return true;
     }
 

@@ -177,7 +177,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             Support::ShowOnSelected(project_, surface.material, surface.role, [&](Material& material) {
                 material.VideoStream.Load(Support::GetStreams(project_)[size_t(number)].binding);
             });
-        } else {
+        } else if (surface.material.Material && !surface.material.Material->VideoStream.Get().name.IsEmpty()) {
             Support::ChangeSelected(project_, surface.material, surface.role, [](Material& material) {
                 material.VideoStream.Load({});
                 material.Luminance.Load(0);

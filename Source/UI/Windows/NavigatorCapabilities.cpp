@@ -15,6 +15,7 @@ static bool IsDrawingAlone(Project& project) {
     bool isDrawing = false, isOther = false;
     FunctionVisitor look(
         [&](Object* object) {
+            if (object->IsLabelOrHandle()) return;
             ObjectType type = object->GetObjectType();
             (type == ObjectType::Static ? isDrawing : isOther) |= type != ObjectType::Group;
         },

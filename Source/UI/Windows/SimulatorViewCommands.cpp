@@ -234,6 +234,8 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::Align:
         return enableIf(view.IsAxisAligned() && mask.IsEnabled(SelectionCommand::Transform) &&
                         Selection::Count(project).selected > 1);
+    case Command::SpreadEven:
+        return enableIf(mask.IsEnabled(SelectionCommand::Transform) && Selection::Count(project).selectedAtTop > 2);
     case Command::ShowSelection:
     case Command::SelectionInformation:
         return enableIf(Selection::Count(project).selected > 0);
@@ -260,9 +262,8 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::MapToExtents:
         return enableIf(mask.IsEnabled(SelectionCommand::MapMaterial));
     case Command::ReplaceWithFixture:
-        return enableIf(
-            mask.IsEnabled(SelectionCommand::Replace) &&
-            (mask.IsAvailable(SelectionCommand::Channel) || mask.IsAvailable(SelectionCommand::HideDistractingEdges)));
+        return enableIf(mask.IsEnabled(SelectionCommand::Replace) &&
+                        mask.IsEnabled(SelectionCommand::ReplaceWithFixture));
     case Command::ReplaceWithTruss:
         return enableIf(mask.IsEnabled(SelectionCommand::ReplaceWithTruss));
     case Command::ClearPlotAdjustments:

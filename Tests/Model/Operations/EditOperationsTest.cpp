@@ -1,3 +1,4 @@
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Project/Layer.h"
@@ -6,6 +7,7 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
+#include "Model/Base/Views/Camera.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Operations/AlignOperation.h"
 #include "Model/Operations/AssignOperations.h"
@@ -15,7 +17,10 @@
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
+#include "Model/Wizards/Arch.h"
 #include "Model/Wizards/Box.h"
+#include "Model/Wizards/CylinderHull.h"
+#include "Model/Wizards/SphereHull.h"
 
 #include <gtest/gtest.h>
 
@@ -104,6 +109,37 @@ TEST_F(EditOperationsTest, MirroredObjectsAreTurnedNotReflected) {
     MirrorOperation::Run(*project, {1, 0, 0}, {1, 0, 0}, {0, 1, 0});
     EXPECT_NEAR(GetPlaces(members)[0], -3, 0.001f);
     EXPECT_NEAR(GetPlaces(members)[1], 0, 0.001f);
+}
+
+/// The origins of these lie at their ends.
+TEST_F(EditOperationsTest, MirroredShapesStandInTheirMirroredPlace) {
+    auto* way = new MotionFixture(project.get(), MotionFixture::Types::Linear);
+    way->XRange.Set(3.5f);
+    way->ZRange.Set(0);
+    Add(std::unique_ptr<Object>(way));
+    Add(std::make_unique<Wizards::Arch>(project.get()));
+    for (float rotation : {90.0f, 135.0f, -40.0f}) {
+        auto cylinder = std::make_unique<Wizards::CylinderHull>(project.get());
+        auto sphere = std::make_unique<Wizards::SphereHull>(project.get());
+        cylinder->Rotation.Set(rotation);
+        sphere->Rotation.Set(rotation);
+        Add(std::move(cylinder));
+        Add(std::move(sphere));
+    }
+    for (Object* object : project->Objects) {
+        object->Transformation.Set(Matrix4f::RotationY(0.3f) * Matrix4f::Translation(1, 2, 3));
+        const auto before = object->GetExtent({});
+        Selection::Clear(*project);
+        object->SetSelected(true);
+        MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+        const auto after = object->GetExtent({});
+        SCOPED_TRACE(object->GetClassCode());
+        EXPECT_NEAR(after.minimum.x, -before.maximum.x, 1e-3f);
+        EXPECT_NEAR(after.maximum.x, -before.minimum.x, 1e-3f);
+        EXPECT_NEAR(after.minimum.z, before.minimum.z, 1e-3f);
+        EXPECT_NEAR(after.maximum.z, before.maximum.z, 1e-3f);
+    }
+    EXPECT_LT(way->Transformation.Get().GetAxis(0).x, 0) << "it travels the other way";
 }
 
 TEST_F(EditOperationsTest, NothingRidesOnWhatItHolds) {
@@ -249,6 +285,44 @@ TEST_F(EditOperationsTest, TheMaskSaysWhatTheSelectionOffers) {
     EXPECT_TRUE(isEnabled(BreakOutOfGroup));
     EXPECT_FALSE(isEnabled(BreakGroup));
     EXPECT_FALSE(isEnabled(Duplicate));
+}
+
+TEST_F(EditOperationsTest, NothingGetsIntoAGroupThatWouldLockIt) {
+    using enum SelectionCommand;
+    auto isEnabled = [&](SelectionCommand command) {
+        return GetSelectionOperationMaskOperation::Run(*project).IsEnabled(command);
+    };
+    Object* camera = Add(std::make_unique<Camera>(project.get()));
+    Object* haze = Add(Smoke::Create(project.get()));
+    static_cast<Smoke*>(haze)->AutoSize.Set(true);
+    Object* box = Add(std::make_unique<Wizards::Box>(project.get()));
+    for (Object* object : {camera, haze}) {
+        Selection::Clear(*project);
+        object->SetSelected(true);
+        EXPECT_TRUE(isEnabled(Delete));
+        EXPECT_FALSE(isEnabled(MoveIntoGroup));
+        box->SetSelected(true);
+        EXPECT_FALSE(isEnabled(SelectionCommand::Group));
+    }
+    // Older files have such groups.
+    Selection::Clear(*project);
+    camera->SetSelected(true);
+    box->SetSelected(true);
+    Selection::GroupSelected(*project);
+    EXPECT_TRUE(isEnabled(BreakGroup));
+    EXPECT_TRUE(isEnabled(Delete));
+}
+
+TEST_F(EditOperationsTest, CarriersGoOnlyWithTheirLoad) {
+    std::vector<Object*> boxes;
+    for (int i = 0; i < 2; ++i) boxes.push_back(Add(std::make_unique<Wizards::Box>(project.get())));
+    Object* carrier = Add(std::make_unique<MotionFixture>(project.get(), MotionFixture::Types::Linear));
+    SetMotionFixtureOperation::Run(boxes, carrier);
+    for (Object* object : {carrier, boxes[0], boxes[1]}) {
+        object->SetSelected(true);
+        EXPECT_EQ(GetSelectionOperationMaskOperation::Run(*project).IsEnabled(SelectionCommand::Delete),
+                  object == boxes[1]);
+    }
 }
 
 } // namespace

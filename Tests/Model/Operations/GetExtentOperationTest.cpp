@@ -34,6 +34,7 @@ TEST(GetExtentOperation, LeavesOutWhatTheViewDoes) {
 
     EXPECT_FALSE(GetExtentOperation::RunOnObject(group, {}, true).valid) << "nothing selected";
     group->Members[0]->SetSelected(true);
+    group->SetSelected(true); // its own place, 0, is not part of it
     EXPECT_EQ(GetExtentOperation::RunOnObject(group, {}, true).minimum.x, 19);
 }
 

@@ -1,5 +1,6 @@
 #include "Model/Operations/Selection.h"
 
+#include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Visitor.h"
@@ -96,10 +97,32 @@ TEST_F(SelectionTest, PickingFollowsTheMode) {
     EXPECT_EQ(Describe(), "0*[3[1*2]]") << "the first that isn't selected yet";
     EXPECT_FALSE(Pick(Mode::Add, {objects[1], objects[0]}));
     EXPECT_TRUE(Pick(Mode::Toggle, {objects[1]}, true));
-    EXPECT_EQ(Describe(), "0*[3[1*2]]*") << "a group's own flag alone";
+    EXPECT_EQ(Describe(), "0*[3*[1*2*]*]*") << "a group with all its members";
     EXPECT_FALSE(Pick(Mode::Toggle, {}));
     EXPECT_TRUE(Pick(Mode::Replace, {}));
     EXPECT_EQ(Describe(), "0[3[12]]");
+}
+
+/// What goes in or out of the selection goes with all its parts: otherwise they would be moved or deleted without it.
+TEST_F(SelectionTest, PartsGoWithTheirObject) {
+    auto added = std::make_unique<Measure>(project.get(), Measure::Types::Cable);
+    Measure* measure = added.get();
+    project->Objects.Insert(std::move(added));
+    MeasureHandle* handle = measure->Handles[0];
+    auto count = [&] { return Selection::Count(*project).selected; };
+    auto pick = [&](std::vector<Selection::Hit> hits, bool isPoint) {
+        Selection::SelectPicked(*project, {std::move(hits), Mode::Toggle, isPoint, false, {}, false});
+        return count();
+    };
+    Selection::SelectSubtree(measure, true);
+    const uint32_t whole = count();
+    EXPECT_EQ(pick({{measure, 0}}, true), 0u);
+    EXPECT_EQ(pick({{measure, 0}}, true), whole);
+    EXPECT_EQ(pick({{handle, 0}, {measure, 0}, {objects[0], 0}}, false), 1u) << "a rectangle over both";
+    EXPECT_TRUE(objects[0]->Selected);
+    EXPECT_EQ(pick({{handle, 0}}, true), 2u) << "only the handle";
+    EXPECT_TRUE(Pick(Mode::Deeper, {measure}));
+    EXPECT_EQ(count(), whole);
 }
 
 TEST_F(SelectionTest, RectanglesSelectInReadingOrder) {

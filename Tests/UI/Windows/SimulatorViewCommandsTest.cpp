@@ -2,9 +2,11 @@
 
 #include "Library/ExampleRig.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Base/Trusses/TrussShape.h"
 #include "Model/Operations/AddUniversesOperation.h"
@@ -18,6 +20,8 @@
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/WizardFactory.h"
+#include "UI/Support/Navigator/Navigator.h"
+#include "UI/Windows/NavigatorCapabilities.h"
 
 #include <filesystem>
 #include <fstream>
@@ -195,6 +199,38 @@ TEST(SimulatorViewCommandsTest, FitsARegionOfTheTextureToTheSelection) {
     EXPECT_NEAR(whole.GetSize().x, 4, 1e-4f);
     EXPECT_NEAR(part.GetCentre().x, whole.GetCentre().x, 1e-4f);
     EXPECT_NEAR(part.GetCentre().y, whole.GetCentre().y + 1, 1e-4f) << "the upper half";
+}
+
+TEST(SimulatorViewCommandsTest, OffersWhatTheSelectionCanTake) {
+    std::unique_ptr<Project> project = Project::Create();
+    std::unique_ptr<SimulatorView> view = SimulatorView::Create(project.get(), 1, {0, 0, 30}, {});
+    view->Camera->SwingTo(PlotView::Front);
+    auto add = [&](Object* object) {
+        project->Objects.Insert(std::unique_ptr<Object>(object));
+        return object;
+    };
+    Object* drawings[] = {add(new Static(project.get())), add(new Static(project.get())),
+                          add(new Static(project.get()))};
+    Object* way = add(new MotionFixture(project.get(), MotionFixture::Types::Linear));
+    auto isEnabled = [&](Command command) {
+        return SimulatorViewCommands::GetState(*project, *view, SimulatorViewCommands::GetMask(*project, *view),
+                                               {command, 0}) == MainMenu::Enabled;
+    };
+    Selection::SelectSubtree(way, true);
+    EXPECT_FALSE(isEnabled(Command::ReplaceWithFixture)) << "it would do nothing";
+    Selection::Clear(*project);
+    for (Object* drawing : drawings) {
+        Selection::SelectSubtree(drawing, true);
+        EXPECT_TRUE(isEnabled(Command::ReplaceWithFixture));
+        EXPECT_EQ(isEnabled(Command::SpreadEven), drawing == drawings[2]) << "two have nothing between them";
+    }
+    auto canScale = [&] {
+        return (UI::Windows::GetNavigatorCapabilities(*project, *view, false, false) &
+                UI::Support::Navigator::CanScale) != 0;
+    };
+    EXPECT_TRUE(canScale());
+    Selection::SelectSubtree(way, true);
+    EXPECT_FALSE(canScale());
 }
 
 TEST(SimulatorViewCommandsTest, LooksThroughACameraOfTheScene) {

@@ -1,5 +1,6 @@
 #include "Model/Base/Project/Scene.h"
 
+#include "Model/Base/Labels/Handle.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Visitor.h"
@@ -59,11 +60,16 @@ struct SceneObject {
     Matrix4f target = {};
     bool hidden = false;
 
+    /// From where it stands to where it comes to stand.
+    std::optional<Matrix4f> GetChange() const {
+        Matrix4f toObject = object->Transformation;
+        if (!toObject.Invert()) return std::nullopt;
+        return toObject * target;
+    }
     /// Where it comes to stand when it moves rigidly with the leader.
     std::optional<Matrix4f> Follow(const SceneObject& leader) const {
-        Matrix4f toLeader = leader.object->Transformation;
-        if (!toLeader.Invert()) return std::nullopt;
-        return object->Transformation * toLeader * leader.target;
+        const std::optional<Matrix4f> change = leader.GetChange();
+        return change ? std::optional(object->Transformation * *change) : std::nullopt;
     }
     void SetTargetFrom(const SceneObject& leader) {
         target = Follow(leader).value_or(object->Transformation.Get());
@@ -71,6 +77,16 @@ struct SceneObject {
         hasTarget = true;
     }
 };
+
+/// Measures and line snappers have their places in their handles, of which scenes keep no record.
+void MoveHandles(const SceneObject& entry) {
+    const std::optional<Matrix4f> change = entry.GetChange();
+    if (!change) return;
+    entry.object->ForEachPart([&](Object* part) {
+        if (!part || part->GetClassCode() != Handle::ClassCode) return; // slots for accessories may be empty
+        part->Transformation.Set(part->Transformation * *change, false);
+    });
+}
 
 bool IsClose(const Matrix4f& a, const Matrix4f& b) {
     return std::ranges::equal(a.m, b.m, [](float x, float y) { return std::fabs(x - y) <= 0.0001f; });
@@ -126,6 +142,7 @@ void Scene::Recall() {
 
     for (const SceneObject& entry : objects) {
         if (!entry.hasTarget) continue;
+        MoveHandles(entry);
         entry.object->Transformation.Set(entry.target, false);
         entry.object->Hidden.Set(entry.hidden, false);
     }

@@ -1,7 +1,9 @@
 #include "Model/Base/Project/Scene.h"
 
+#include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Operations/TransformOperation.h"
 #include "Model/Record.h"
 
 namespace Model::Base {
@@ -108,6 +110,24 @@ TEST_F(SceneTest, SwitchingKeepsWhatWasOnStage) {
     Scene::SwitchTo(*project, 2);
     EXPECT_EQ(wall->Transformation.Get(), At(4));
     EXPECT_EQ(project->GetUndo().GetUndoCount(), steps);
+}
+
+TEST_F(SceneTest, MeasuresComeBackWithTheirHandles) {
+    auto added = std::make_unique<Measure>(project.get(), Measure::Types::Angle);
+    Measure* measure = added.get();
+    measure->Transformation.Load(At(1));
+    measure->Handles[1]->Transformation.Load(At(4));
+    group->Members.Add(std::move(added));
+    AddScene(1), AddScene(2);
+    Scene::SwitchTo(*project, 1);
+    Scene::SwitchTo(*project, 2);
+    Operations::TransformOperation::RunOnObject(group, Placement::Scene, Matrix4f::RotationZ(1) * At(7),
+                                                StateFilter::All);
+    Scene::SwitchTo(*project, 1);
+    EXPECT_NEAR(measure->Handles[1]->GetPosition().x, 4, 1e-5f);
+    EXPECT_NEAR(measure->Handles[1]->GetPosition().y, 0, 1e-5f);
+    Scene::SwitchTo(*project, 2);
+    EXPECT_NEAR(measure->Handles[1]->GetPosition().x, 7 + 4 * std::cos(1.0f), 1e-5f);
 }
 
 TEST_F(SceneTest, RecordsWhatTakesPart) {
