@@ -38,10 +38,11 @@ std::unique_ptr<Archive> Archive::Open(const String& path) {
 
 std::unique_ptr<Archive> Archive::OpenDefault() {
     const String dataFolder = IO::File::CombinePath(String::FromNative(Platform::GetDataFolder()), u"lumivex"_s);
-    const String folders[] = {IO::File::GetDirectory(Process::GetModuleFileName()), dataFolder};
+    const String folders[] = {dataFolder, IO::File::GetDirectory(Process::GetModuleFileName())};
     for (const String& folder : folders) {
         const String path = IO::File::CombinePath(folder, u"Library.q7z"_s);
-        if (IO::File::Exists(path)) return Open(path);
+        if (!IO::File::Exists(path)) continue;
+        if (auto archive = Open(path)) return archive;
     }
     return nullptr;
 }

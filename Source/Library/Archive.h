@@ -34,7 +34,7 @@ class Archive {
 
     /// Null, with a line in the log, when the file is damaged or is none.
     static std::unique_ptr<Archive> Open(const String& path);
-    /// "Library.q7z" beside the program or, failing that, in the user's data folder. Null when there is none.
+    /// "Library.q7z" in the user's data folder or, failing that, beside the program. Null when there is none.
     static std::unique_ptr<Archive> OpenDefault();
 
     /// Paths that begin like this name files on disk rather than entries; null for none.

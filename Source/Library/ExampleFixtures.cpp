@@ -1,194 +1,29 @@
 #include "Library/ExampleFixtures.h"
 
-#include "Core/Types/ColourScience.h"
-#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
-#include "Model/Base/Fixtures/LightingFixturePart.h"
-#include "Model/Base/Fixtures/LightingFixtureWheel.h"
-#include "Model/Base/Fixtures/ModeBuilder.h"
+#include "Library/ExampleKit.h"
 #include "Model/Base/Project/Project.h"
 
 #include <numbers>
 
+// Definitions read like the makers' manuals: what a fixture is built of, how much light it gives and what its channels
+// do.
+
 namespace Library::ExampleFixtures {
 
 using namespace Core;
-using namespace Model::Base;
-using Core::Types::Color;
-using Core::Types::String;
-using Core::Types::Uuid;
-using Core::Types::Composite::Vector2f;
-using Core::Types::Composite::Vector3f;
-using Type = ModeBuilder::Type;
-using LightSource = LightingFixtureLightSource;
-namespace ColorMode = Model::RealTime::ColorMode;
-namespace Shutter = Model::RealTime::Shutter;
-namespace Motion = Model::RealTime::Motion;
+using namespace ExampleKit;
+using Model::Base::Fixture;
+using Model::Base::Gobo;
+using Model::Base::LightingFixtureWheel;
+using Model::Base::LightingShape;
+using Model::Base::PlotSymbol;
+using Types = LightingFixture::Types;
 
 namespace {
 
-constexpr Uuid Namespace = Uuid::Literal("6b0a3f0e-95d1-4f5c-8f2e-30c1d7a4be11");
-constexpr uint32_t FixtureScheme = 22;
+constexpr float Pi = std::numbers::pi_v<float>;
 
-std::unique_ptr<LightingFixture> Begin(Project* project, LightingFixture::Types type, const char16_t* make,
-                                       const char16_t* name, uint32_t number) {
-    auto fixture = std::make_unique<LightingFixture>(project, type);
-    fixture->Make.Load(String::FromLiteral(make));
-    fixture->Name.Load(String::FromLiteral(name));
-    fixture->library = {.identifier = Uuid::CreateFromName(Namespace, number),
-                        .revision = 1,
-                        .schemeRevision = FixtureScheme,
-                        .schemeRevisionRecognizedAtSave = FixtureScheme};
-    fixture->Revision.Load(1);
-    return fixture;
-}
-
-/// Sizes in metres, the aperture's diameter last.
-struct Housing {
-    uint32_t kind;
-    float width, height, length, aperture = 0;
-};
-
-LightingFixturePart& AddPart(LightingFixture& fixture, const Housing& housing) {
-    auto part = std::make_unique<LightingFixturePart>(fixture.GetProject());
-    part->Body->Kind = housing.kind;
-    part->Body->Width = housing.width;
-    part->Body->Height = housing.height;
-    part->Body->Length = housing.length;
-    part->Body->ApertureWidth = housing.aperture;
-    fixture.Parts.Add(std::move(part));
-    return *fixture.Parts[fixture.Parts.GetCount() - 1];
-}
-
-/// A base, a yoke that pans on it and a head that tilts in that.
-void AddMovingHead(LightingFixture& fixture, const Housing& head) {
-    fixture.PanRange = 540;
-    fixture.TiltRange = 270;
-    fixture.PanMinTime = 2.4f;
-    fixture.TiltMinTime = 1.2f;
-    AddPart(fixture, {200, 0.35f, 0.25f, 0.12f});
-    LightingFixturePart& yoke = AddPart(fixture, {220, 0.06f, 0.15f, 0.4f, 0.3f});
-    yoke.HostPartIndex = 0;
-    yoke.HostAxis = LightingFixturePart::Axes::Pan;
-    yoke.HostAxisIndex = 1;
-    yoke.HostAxisOrigin = {0, -0.12f, 0};
-    yoke.HostAxisDirection = {0, -1, 0};
-    yoke.HostAxisRange = fixture.PanRange;
-    yoke.HostAxisMinTime = fixture.PanMinTime;
-    LightingFixturePart& moving = AddPart(fixture, head);
-    moving.HostPartIndex = 1;
-    moving.HostAxis = LightingFixturePart::Axes::Tilt;
-    moving.HostAxisIndex = 1;
-    moving.HostAxisOrigin = {0, -0.445f, 0};
-    moving.HostAxisDirection = {1, 0, 0};
-    moving.HostAxisRange = fixture.TiltRange;
-    moving.HostAxisMinTime = fixture.TiltMinTime;
-}
-
-/// A light source on the fixture's last part.
-LightSource& AddSource(LightingFixture& fixture, uint32_t apertureType, float kelvins) {
-    auto source = std::make_unique<LightSource>(fixture.GetProject());
-    source->Kind = LightSource::Kinds::Lamp;
-    source->ApertureType = apertureType;
-    source->HostPartIndex = int32_t(fixture.Parts.GetCount()) - 1;
-    source->WhiteColor = Types::ColourScience::TemperatureToChromaticity(kelvins);
-    fixture.LightSources.Add(std::move(source));
-    return *fixture.LightSources[0];
-}
-
-struct Field {
-    float horizontal, vertical;
-};
-
-/// With one lens after another; the first is in use.
-void AddOptics(LightSource& source, const char16_t* name, Field narrow, Field wide, float lumen) {
-    auto optics = std::make_unique<LightingFixtureOptics>(source.GetProject());
-    optics->Name = String::FromLiteral(name);
-    auto set = [&](LightingFixtureOptics::Field& end, const Field& angles) {
-        end.HorizontalAngle = angles.horizontal;
-        end.VerticalAngle = angles.vertical;
-        end.Lumen = lumen;
-    };
-    set(optics->MinField, narrow);
-    set(optics->MaxField, wide);
-    source.Optics.Add(std::move(optics));
-    source.ActiveOptics.Load(0);
-    source.UpdateOpticsDistinctNames();
-}
-
-std::unique_ptr<LightingFixture> Finish(std::unique_ptr<LightingFixture> fixture) {
-    fixture->FinishReading();
-    return fixture;
-}
-
-// --- plot symbols; metres, with the light leaving downwards ---
-
-using Points = std::vector<Vector2f>;
-
-Points MakeCircle(float radius) {
-    constexpr int32_t Corners = 24;
-    Points points;
-    for (int32_t i = 0; i < Corners; ++i) {
-        const float angle = float(i) * 2 * std::numbers::pi_v<float> / Corners;
-        points.push_back(Vector2f{std::cos(angle), std::sin(angle)} * radius);
-    }
-    return points;
-}
-
-/// Its upper and its lower edge.
-Points MakeTrapezium(float top, float topWidth, float bottom, float bottomWidth) {
-    return {{-topWidth / 2, top}, {topWidth / 2, top}, {bottomWidth / 2, bottom}, {-bottomWidth / 2, bottom}};
-}
-
-std::unique_ptr<PlotSymbol> MakeSymbol(Project* project, const String& name, uint32_t number,
-                                       const std::vector<Points>& areas, float apertureWidth) {
-    auto symbol = std::make_unique<PlotSymbol>(project, number);
-    symbol->libraryIdentifier = Uuid::CreateFromName(Namespace, number);
-    symbol->SetIdentifier(symbol->libraryIdentifier);
-    symbol->Name.Load(name);
-    symbol->FixtureApertureWidth.Load(apertureWidth);
-    PlotSymbol::Shapes shapes;
-    for (const Points& area : areas) {
-        PlotSymbol::Shape shape;
-        for (const Vector2f& point : area) shape.Vectors.Append(point);
-        shapes.push_back(shape);
-        // Areas have no outline of their own.
-        shape.Type = PlotSymbol::Shape::Types::Polyline;
-        shape.Vectors.Append(area.front());
-        shapes.push_back(std::move(shape));
-    }
-    symbol->SetShapes(std::move(shapes));
-    return symbol;
-}
-
-/// Numbered behind the library's own symbols.
-void SetSymbol(LightingFixture& fixture, uint32_t number, const std::vector<Points>& areas) {
-    const float aperture = fixture.LightSources[0]->Apertures[0].DimA;
-    fixture.PlotSymbol.Set(MakeSymbol(fixture.GetProject(), fixture.Name, 90000 + number, areas, aperture), false);
-}
-
-// --- wheels ---
-
-using Painter = bool (*)(Vector2f point);
-
-/// Light passes where the painter says so, in a square from -1 to 1.
-std::unique_ptr<Gobo> MakeGobo(Project* project, const char16_t* name, uint32_t number, Painter isOpen) {
-    constexpr int32_t Size = 256;
-    Types::Ref<Imaging::Image> image =
-        Imaging::Image::Create(Uuid::CreateFromName(Namespace, number), Size, Size, false);
-    for (int32_t y = 0; y < Size; ++y) {
-        for (int32_t x = 0; x < Size; ++x) {
-            const Vector2f point{(float(x) + 0.5f) * 2 / Size - 1, (float(y) + 0.5f) * 2 / Size - 1};
-            const bool isInside = point.x * point.x + point.y * point.y < 1;
-            image->GetRow(y)[x] = isInside && isOpen(point) ? Color::White() : Color::Black();
-        }
-    }
-    auto gobo = std::make_unique<Gobo>(project);
-    gobo->SetIdentifier(Uuid::CreateFromName(Namespace, number + 1));
-    gobo->Make.Load(u"Fennmark"_s);
-    gobo->Name.Load(String::FromLiteral(name));
-    gobo->Image.Load(ImageStoredImage::Create(image, project ? project->GetImageStore() : nullptr));
-    return gobo;
-}
+// --- pictures of gobos ---
 
 bool IsDots(Vector2f point) {
     const float x = std::fmod(point.x + 2, 0.4f) - 0.2f, y = std::fmod(point.y + 2, 0.4f) - 0.2f;
@@ -205,176 +40,274 @@ bool IsRing(Vector2f point) {
     const float radius = std::hypot(point.x, point.y);
     return radius > 0.55f && radius < 0.8f;
 }
-
-/// An empty wheel with its open place.
-FrameList& AddWheel(LightingFixture& fixture, const char16_t* name) {
-    auto wheel = std::make_unique<LightingFixtureWheel>(fixture.GetProject());
-    auto frames = std::make_unique<FrameList>(fixture.GetProject());
-    FrameList& added = *frames;
-    added.SetIdentifier(Uuid::CreateFromName(fixture.library.identifier, 100 + fixture.Wheels.GetCount()));
-    added.originalIdentifier = added.GetIdentifier();
-    added.Name.Load(String::FromLiteral(name));
-    added.AddOpenFrame();
-    wheel->FrameList.Set(std::move(frames), false);
-    wheel->MinTime.Load(0.6f);
-    wheel->MaxTime.Load(60);
-    wheel->MinFrameTime.Load(0.5f);
-    wheel->MaxFrameTime.Load(60);
-    fixture.Wheels.Add(std::move(wheel));
-    return added;
+bool IsWindow(Vector2f point) {
+    const float x = std::abs(point.x), y = std::abs(point.y);
+    return x > 0.04f && x < 0.5f && y < 0.7f && std::fmod(y, 0.35f) > 0.03f;
+}
+/// Patches of light as they fall through trees.
+bool IsLeaves(Vector2f point) {
+    const float x = point.x, y = point.y;
+    const float waves = std::sin(9 * x + 2 * std::sin(5 * y)) + std::sin(11 * y + 2 * std::cos(7 * x)) +
+                        std::sin(7 * (x + y) + 1.5f * std::sin(6 * x - 4 * y));
+    return waves > 0.35f;
+}
+bool IsSpiral(Vector2f point) {
+    const float turns = 2.5f * std::hypot(point.x, point.y) + 3 * std::atan2(point.y, point.x) / (2 * Pi);
+    return turns - std::floor(turns) < 0.5f;
+}
+bool IsSpokes(Vector2f point) {
+    return std::hypot(point.x, point.y) > 0.15f && std::cos(12 * std::atan2(point.y, point.x)) > 0.2f;
+}
+/// A disc that turns in the beam with its rim.
+bool IsFlames(Vector2f point) {
+    const float radius = std::hypot(point.x, point.y), angle = std::atan2(point.y, point.x);
+    return std::sin(18 * angle + 6 * std::sin(9 * radius)) + std::sin(25 * radius + 3 * std::sin(7 * angle)) > -0.3f;
 }
 
-void AddFilter(FrameList& frames, const char16_t* name, Color color) {
-    auto filter = std::make_unique<Filter>(frames.GetProject());
-    filter->SetIdentifier(Uuid::CreateFromName(frames.GetIdentifier(), frames.Frames.GetCount()));
-    filter->Make.Load(u"Fennmark"_s);
-    filter->Name.Load(String::FromLiteral(name));
-    filter->Color.Load(FilterColor::FromSrgb(color));
-    frames.Add(std::move(filter));
-}
-
-/// Levels below 200 place a frame of the wheel in the beam, those above scroll it.
-void AddWheelChannel(ModeBuilder& mode, const char16_t* name, uint16_t wheel, uint16_t frames) {
-    constexpr uint16_t FirstScrolling = 200;
-    mode.Channel(name);
-    mode.Do(Type::SlotMode, Motion::Positioned, 0, FirstScrolling - 1, 0, 0, wheel);
-    for (uint16_t frame = 0; frame < frames; ++frame) {
-        const uint16_t from = uint16_t(frame * FirstScrolling / frames);
-        const uint16_t to = uint16_t((frame + 1) * FirstScrolling / frames - 1);
-        mode.Do(Type::Slot, Motion::Positioned, from, to, float(frame + 1), float(frame + 1), wheel);
-    }
-    mode.Do(Type::SlotMode, Motion::Continuous, FirstScrolling, 255, 0, 0, wheel);
-    mode.Do(Type::SlotSpeed, Motion::Continuous, FirstScrolling, 255, 0, 1, wheel);
-}
-
-// --- channels that several fixtures have ---
-
-void AddPanAndTilt(ModeBuilder& mode) {
-    mode.Channel(u"Pan").Fine().Do(Type::Pan, Motion::Positioned, 0, 65535, 0, 1);
-    mode.Channel(u"Tilt").Fine().Do(Type::Tilt, Motion::Positioned, 0, 65535, 0, 1);
-}
-
-void AddShutter(ModeBuilder& mode, uint16_t cells) {
-    mode.Channel(u"Shutter")
-        .Do(Type::Shutter, Shutter::Closed, 0, 31, 0, 0, 1, cells)
-        .Do(Type::Shutter, Shutter::Open, 32, 63, 0, 0, 1, cells)
-        .Do(Type::Shutter, Shutter::Strobe, 64, 95, 0, 0, 1, cells)
-        .Do(Type::StrobeRate, 0, 64, 95, 0, 1, 1, cells)
-        .Do(Type::Shutter, Shutter::Open, 96, 255, 0, 0, 1, cells);
+/// Of lamps that hang on a dimmer.
+void AddDimmerMode(Fixture& fixture) {
+    ModeBuilder mode(fixture, u"Standard");
+    AddDimmer(mode);
 }
 
 } // namespace
 
+// --- what moves ---
+
 std::unique_ptr<LightingFixture> MakeSpot(Project* project) {
-    auto fixture = Begin(project, LightingFixture::Types::MovingHead, u"Fennmark", u"Spot 7", 1);
+    auto fixture = Begin(project, Types::MovingHead, u"Fennmark", u"Spot 7", 1);
     fixture->Weight.Load(24);
-    AddMovingHead(*fixture, {100, 0.26f, 0.26f, 0.45f, 0.15f});
-    LightSource& source = AddSource(*fixture, 0, 7000);
+    AddMovingHead(*fixture, {Housings::RoundHead, 0.26f, 0.26f, 0.45f, 0.15f});
+    LightSource& source = AddSource(*fixture, Apertures::Sharp, 7000);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.15f});
-    AddOptics(source, u"Zoom", {8, 8}, {40, 40}, 12000);
-    SetSymbol(*fixture, 1, {MakeCircle(0.17f), MakeTrapezium(0.12f, 0.18f, -0.24f, 0.14f)});
+    AddOptics(*fixture, u"Zoom", {8, 8, 12000}, {40, 40, 12000});
+    SetSymbol(*fixture, 1, {MakeCircle(0.17f), MakeTrapezium(0.12f, 0.18f, -0.24f, 0.14f)}, 0.15f);
 
-    FrameList& colors = AddWheel(*fixture, u"Colours");
-    AddFilter(colors, u"Red", {230, 20, 20});
-    AddFilter(colors, u"Orange", {255, 140, 20});
-    AddFilter(colors, u"Green", {30, 190, 50});
-    AddFilter(colors, u"Blue", {30, 50, 220});
-    AddFilter(colors, u"Pink", {250, 120, 190});
+    AddColorWheel(*fixture);
     FrameList& gobos = AddWheel(*fixture, u"Gobos");
-    gobos.Add(MakeGobo(project, u"Dots", 1010, &IsDots));
-    gobos.Add(MakeGobo(project, u"Bars", 1020, &IsBars));
-    gobos.Add(MakeGobo(project, u"Star", 1030, &IsStar));
-    gobos.Add(MakeGobo(project, u"Ring", 1040, &IsRing));
-    for (FrameList* frames : {&colors, &gobos}) frames->originalFrameCount = frames->Frames.GetCount();
-
+    AddGobo(gobos, u"Dots", 1010, &IsDots);
+    AddGobo(gobos, u"Bars", 1020, &IsBars);
+    AddGobo(gobos, u"Star", 1030, &IsStar);
+    AddGobo(gobos, u"Ring", 1040, &IsRing);
     {
         ModeBuilder mode(*fixture, u"Standard");
         AddPanAndTilt(mode);
-        mode.Channel(u"Dimmer").Do(Type::White, ColorMode::Emitters, 0, 255, 0, 1);
-        AddShutter(mode, 1);
-        mode.Channel(u"Cyan").Do(Type::Cyan, 0, 0, 255, 0, 1);
-        mode.Channel(u"Magenta").Do(Type::Magenta, 0, 0, 255, 0, 1);
-        mode.Channel(u"Yellow").Do(Type::Yellow, 0, 0, 255, 0, 1);
-        AddWheelChannel(mode, u"Colour wheel", 1, uint16_t(colors.Frames.GetCount()));
-        AddWheelChannel(mode, u"Gobo wheel", 2, uint16_t(gobos.Frames.GetCount()));
+        AddDimmer(mode);
+        AddShutter(mode);
+        AddColorFlags(mode);
+        AddWheelChannel(mode, u"Colour wheel", *fixture, 1);
+        AddWheelChannel(mode, u"Gobo wheel", *fixture, 2);
         mode.Channel(u"Gobo rotation").Do(Type::WheelRotation, Motion::Positioned, 0, 255, 0, 360, 2);
-        mode.Channel(u"Zoom").Do(Type::Zoom, 0, 0, 255, 0, 1);
-        mode.Channel(u"Focus").Do(Type::Focus, 0, 0, 255, 0, 1);
-        mode.Channel(u"Iris").Do(Type::Iris, 0, 0, 255, 0, 1);
-        mode.Channel(u"Frost").Do(Type::Frost, 0, 0, 255, 0, 1);
+        AddLinear(mode,
+                  {{u"Zoom", Type::Zoom}, {u"Focus", Type::Focus}, {u"Iris", Type::Iris}, {u"Frost", Type::Frost}});
     }
     return Finish(std::move(fixture));
 }
 
 std::unique_ptr<LightingFixture> MakeWash(Project* project) {
     constexpr uint16_t Cells = 7;
-    auto fixture = Begin(project, LightingFixture::Types::MovingHead, u"Fennmark", u"Wash 7C", 2);
+    auto fixture = Begin(project, Types::MovingHead, u"Fennmark", u"Wash 7C", 2);
     fixture->Weight.Load(15);
     fixture->CellCount = Cells;
-    AddMovingHead(*fixture, {1, 0.28f, 0.28f, 0.3f, 0.26f});
-    LightSource& source = AddSource(*fixture, 3, 6500);
+    AddMovingHead(*fixture, {Housings::Tube, 0.28f, 0.28f, 0.3f, 0.26f});
+    LightSource& source = AddSource(*fixture, Apertures::Fresnel, 6500);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.08f});
     for (uint32_t i = 0; i < Cells - 1; ++i) {
-        const float angle = float(i) * 2 * std::numbers::pi_v<float> / (Cells - 1);
+        const float angle = float(i) * 2 * Pi / (Cells - 1);
         const Vector2f center{0.085f * std::cos(angle), 0.085f * std::sin(angle)};
         source.Apertures.push_back({.Cell = i + 2, .Center = center, .DimA = 0.08f});
     }
-    AddOptics(source, u"Zoom", {10, 10}, {60, 60}, 6000);
-    SetSymbol(*fixture, 2, {MakeCircle(0.17f), MakeTrapezium(0.08f, 0.18f, -0.18f, 0.28f)});
+    AddOptics(*fixture, u"Zoom", {10, 10, 6000}, {60, 60, 6000});
+    SetSymbol(*fixture, 2, {MakeCircle(0.17f), MakeTrapezium(0.08f, 0.18f, -0.18f, 0.28f)}, 0.08f);
 
-    const struct {
-        const char16_t* name;
-        Type type;
-    } emitters[] = {{u"Red", Type::Red}, {u"Green", Type::Green}, {u"Blue", Type::Blue}, {u"White", Type::White}};
     for (bool isPerCell : {false, true}) {
         ModeBuilder mode(*fixture, isPerCell ? u"Cells" : u"Standard");
         AddPanAndTilt(mode);
         mode.Channel(u"Dimmer").Do(Type::Intensity, 0, 0, 255, 0, 1, 1, Cells);
         AddShutter(mode, Cells);
-        for (uint16_t cell = 1; cell <= (isPerCell ? Cells : 1); ++cell) {
-            for (const auto& emitter : emitters) {
-                String name = String::FromLiteral(emitter.name);
-                if (isPerCell) name = name + u" " + String::FromInteger(cell);
-                mode.Channel(name).Do(emitter.type, ColorMode::Emitters, 0, 255, 0, 1, cell, isPerCell ? cell : Cells);
-            }
-        }
-        mode.Channel(u"Zoom").Do(Type::Zoom, 0, 0, 255, 0, 1);
+        AddEmitters(mode, Cells, isPerCell);
+        AddLinear(mode, {{u"Zoom", Type::Zoom}});
     }
     return Finish(std::move(fixture));
 }
 
+std::unique_ptr<LightingFixture> MakeProfile(Project* project) {
+    auto fixture = Begin(project, Types::MovingHead, u"Fennmark", u"Profile 12", 5);
+    fixture->Weight.Load(39);
+    fixture->FramingShutters = 3; // each blade is set by its two ends
+    AddMovingHead(*fixture, {Housings::RoundHead, 0.36f, 0.36f, 0.66f, 0.17f}, 0.52f);
+    LightSource& source = AddSource(*fixture, Apertures::Sharp, 6800);
+    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.17f});
+    AddOptics(*fixture, u"Zoom", {6, 6, 21000}, {50, 50, 25000});
+    SetSymbol(*fixture, 5, {MakeCircle(0.2f), MakeTrapezium(0.16f, 0.2f, -0.32f, 0.17f)}, 0.17f);
+
+    AddColorWheel(*fixture);
+    FrameList& turning = AddWheel(*fixture, u"Gobos 1");
+    AddGobo(turning, u"Window", 1050, &IsWindow);
+    AddGobo(turning, u"Leaves", 1060, &IsLeaves);
+    AddGobo(turning, u"Spokes", 1070, &IsSpokes);
+    FrameList& fixed = AddWheel(*fixture, u"Gobos 2");
+    AddGobo(fixed, u"Spiral", 1080, &IsSpiral);
+    AddGobo(fixed, u"Dots", 1010, &IsDots);
+    AddGobo(fixed, u"Ring", 1040, &IsRing);
+    FrameList& prisms = AddWheel(*fixture, u"Prisms");
+    AddPrism(prisms, u"Three facets", 1090, Gobo::Types(13));
+    AddPrism(prisms, u"Five in a row", 1100, Gobo::Types(22));
+    FrameList& animation = AddWheel(*fixture, u"Animation");
+    AddGobo(animation, u"Flames", 1110, &IsFlames).Type.Load(Gobo::Types::ScrollingPicture);
+    {
+        ModeBuilder mode(*fixture, u"Standard");
+        AddPanAndTilt(mode);
+        AddDimmer(mode);
+        AddShutter(mode);
+        AddColorFlags(mode);
+        AddLinear(mode, {{u"CTO", Type::Warm}});
+        AddWheelChannel(mode, u"Colour wheel", *fixture, 1);
+        AddWheelChannel(mode, u"Gobo wheel 1", *fixture, 2);
+        AddRotationChannel(mode, u"Gobo rotation", 2);
+        AddWheelChannel(mode, u"Gobo wheel 2", *fixture, 3);
+        AddWheelChannel(mode, u"Prism", *fixture, 4);
+        AddRotationChannel(mode, u"Prism rotation", 4);
+        AddWheelChannel(mode, u"Animation wheel", *fixture, 5);
+        AddRotationChannel(mode, u"Animation rotation", 5);
+        for (uint16_t blade = 1; blade <= 4; ++blade) {
+            const String name = u"Blade {0}"_s.Arg(blade);
+            mode.Channel(name + u"A").Do(Type::BladeEndA, 0, 0, 255, 0, 1, blade);
+            mode.Channel(name + u"B").Do(Type::BladeEndB, 0, 0, 255, 0, 1, blade);
+        }
+        mode.Channel(u"Blades rotation").Do(Type::BladesRotation, 0, 0, 255, -45, 45);
+        AddLinear(mode,
+                  {{u"Zoom", Type::Zoom}, {u"Focus", Type::Focus}, {u"Iris", Type::Iris}, {u"Frost", Type::Frost}});
+    }
+    return Finish(std::move(fixture));
+}
+
+std::unique_ptr<LightingFixture> MakeTungstenHead(Project* project) {
+    auto fixture = Begin(project, Types::MovingHead, u"Orlith", u"Silent 1200", 6);
+    fixture->Weight.Load(19);
+    fixture->Rating.Load(1200);
+    AddMovingHead(*fixture, {Housings::Tube, 0.3f, 0.3f, 0.46f, 0.2f}, 0.44f);
+    LightSource& source = AddSource(*fixture, Apertures::Fresnel, 3200);
+    source.LampTechnology = 1;
+    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.2f});
+    AddOptics(*fixture, u"Zoom", {15, 15, 13000}, {55, 55, 17000});
+    SetSymbol(*fixture, 6, {MakeCircle(0.18f), MakeTrapezium(0.12f, 0.2f, -0.22f, 0.22f)}, 0.2f);
+    {
+        ModeBuilder lamp(*fixture, u"Dimmer", u"Lamp"), head(*fixture, u"Standard", u"Head");
+        AddDimmer(lamp);
+        AddPanAndTilt(head);
+        AddColorFlags(head);
+        AddLinear(head, {{u"Zoom", Type::Zoom}});
+    }
+    return Finish(std::move(fixture));
+}
+
+std::unique_ptr<LightingFixture> MakeScanner(Project* project) {
+    auto fixture = Begin(project, Types::Mirror, u"Fennmark", u"Mirror 5", 7);
+    fixture->Weight.Load(21);
+    fixture->PanRange = 170;
+    fixture->TiltRange = 90;
+    fixture->PanMinTime = 0.5f;
+    fixture->TiltMinTime = 0.35f;
+    AddPart(*fixture, {Housings::Scanner, 0.24f, 0.3f, 0.8f, 0.1f});
+    LightSource& source = AddSource(*fixture, Apertures::Sharp, 6000);
+    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.1f});
+    AddOptics(*fixture, u"Standard", {14, 14, 7500}, {14, 14, 7500});
+    SetSymbol(*fixture, 7, {MakeTrapezium(0.4f, 0.24f, -0.25f, 0.24f), MakeTrapezium(-0.25f, 0.12f, -0.4f, 0.24f)},
+              0.1f);
+
+    AddColorWheel(*fixture);
+    FrameList& gobos = AddWheel(*fixture, u"Gobos");
+    AddGobo(gobos, u"Star", 1030, &IsStar);
+    AddGobo(gobos, u"Spiral", 1080, &IsSpiral);
+    AddGobo(gobos, u"Dots", 1010, &IsDots);
+    {
+        ModeBuilder mode(*fixture, u"Standard");
+        AddPanAndTilt(mode);
+        AddDimmer(mode);
+        AddShutter(mode);
+        AddWheelChannel(mode, u"Colour wheel", *fixture, 1);
+        AddWheelChannel(mode, u"Gobo wheel", *fixture, 2);
+        AddRotationChannel(mode, u"Gobo rotation", 2);
+        AddLinear(mode, {{u"Focus", Type::Focus}, {u"Iris", Type::Iris}});
+    }
+    return Finish(std::move(fixture));
+}
+
+// --- what hangs still ---
+
 std::unique_ptr<LightingFixture> MakePar(Project* project) {
-    auto fixture = Begin(project, LightingFixture::Types::Conventional, u"Orlith", u"PAR 750", 3);
+    auto fixture = Begin(project, Types::Conventional, u"Orlith", u"PAR 750", 3);
     fixture->Weight.Load(3.5f);
     fixture->Rating.Load(750);
     fixture->HasFilterSlot = true;
-    AddPart(*fixture, {102, 0.22f, 0.22f, 0.35f, 0.18f});
-    LightSource& source = AddSource(*fixture, 4, 3200);
+    fixture->AcceptsFrontMount = fixture->AcceptsYoke = true;
+    AddPart(*fixture, {Housings::Can, 0.22f, 0.22f, 0.35f, 0.18f});
+    LightSource& source = AddSource(*fixture, Apertures::Par, 3200);
     source.LampTechnology = 1;
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.18f});
-    AddOptics(source, u"Narrow", {12, 12}, {12, 12}, 9000);
-    AddOptics(source, u"Medium", {24, 12}, {24, 12}, 9000);
-    AddOptics(source, u"Wide", {40, 40}, {40, 40}, 9000);
-    SetSymbol(*fixture, 3, {MakeTrapezium(0.17f, 0.14f, -0.17f, 0.22f)});
-    ModeBuilder(*fixture, u"Standard").Channel(u"Dimmer").Do(Type::White, ColorMode::Emitters, 0, 255, 0, 1);
+    AddOptics(*fixture, u"Narrow", {12, 12, 9000}, {12, 12, 9000});
+    AddOptics(*fixture, u"Medium", {24, 12, 9000}, {24, 12, 9000});
+    AddOptics(*fixture, u"Wide", {40, 40, 9000}, {40, 40, 9000});
+    SetSymbol(*fixture, 3, {MakeTrapezium(0.17f, 0.14f, -0.17f, 0.22f)}, 0.18f);
+    AddDimmerMode(*fixture);
+    return Finish(std::move(fixture));
+}
+
+std::unique_ptr<LightingFixture> MakeEllipse(Project* project) {
+    auto fixture = Begin(project, Types::Conventional, u"Orlith", u"Ellipse 750", 8);
+    fixture->Weight.Load(7.5f);
+    fixture->Rating.Load(750);
+    fixture->HasFilterSlot = fixture->HasGoboSlot = true;
+    fixture->IsManuallyFocusable = true;
+    fixture->FramingShutters = 1; // pushed and turned by hand
+    fixture->AcceptsFrontMount = fixture->AcceptsYoke = true;
+    AddPart(*fixture, {Housings::ProfileTube, 0.25f, 0.25f, 0.5f, 0.15f});
+    LightSource& source = AddSource(*fixture, Apertures::Sharp, 3200);
+    source.LampTechnology = 1;
+    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.15f});
+    for (const auto& [name, angle] : {std::pair(u"19 degrees", 19.0f), {u"26 degrees", 26}, {u"36 degrees", 36}}) {
+        AddOptics(*fixture, name, {angle, angle, 11000}, {angle, angle, 11000});
+    }
+    source.ActiveOptics.Load(1);
+    SetSymbol(*fixture, 8, {MakeTrapezium(0.14f, 0.25f, -0.1f, 0.25f), MakeTrapezium(-0.1f, 0.17f, -0.37f, 0.17f)},
+              0.15f);
+    AddDimmerMode(*fixture);
+    return Finish(std::move(fixture));
+}
+
+std::unique_ptr<LightingFixture> MakeFresnel(Project* project) {
+    auto fixture = Begin(project, Types::Conventional, u"Orlith", u"Fresnel 2000", 9);
+    fixture->Weight.Load(9);
+    fixture->Rating.Load(2000);
+    fixture->HasFilterSlot = true;
+    fixture->AcceptsFrontMount = fixture->AcceptsYoke = true;
+    fixture->ExternalAccessory.Load(LightingFixture::BarnDoors);
+    AddPart(*fixture, {Housings::Lantern, 0.28f, 0.36f, 0.45f, 0.2f});
+    LightSource& source = AddSource(*fixture, Apertures::Fresnel, 3200);
+    source.LampTechnology = 1;
+    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.2f});
+    AddOptics(*fixture, u"Zoom", {12, 12, 11000}, {58, 58, 26000});
+    SetSymbol(*fixture, 9, {MakeTrapezium(0.28f, 0.28f, -0.17f, 0.28f)}, 0.2f);
+    AddDimmerMode(*fixture);
     return Finish(std::move(fixture));
 }
 
 std::unique_ptr<LightingFixture> MakeFlash(Project* project) {
-    auto fixture = Begin(project, LightingFixture::Types::Conventional, u"Orlith", u"Flash X", 4);
+    auto fixture = Begin(project, Types::Conventional, u"Orlith", u"Flash X", 4);
     fixture->Weight.Load(6);
     fixture->MinStrobeFrequency = 1;
     fixture->MaxStrobeFrequency = 25;
     fixture->MinStrobeDuration = 0.005f;
     fixture->MaxStrobeDuration = 0.1f;
-    AddPart(*fixture, {0, 0.4f, 0.2f, 0.12f, 0.35f});
-    LightSource& source = AddSource(*fixture, 1, 6000);
+    AddPart(*fixture, {Housings::Box, 0.4f, 0.2f, 0.12f, 0.35f});
+    LightSource& source = AddSource(*fixture, Apertures::Rectangle, 6000);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.35f, .DimB = 0.08f});
-    AddOptics(source, u"Reflector", {110, 110}, {110, 110}, 20000);
-    SetSymbol(*fixture, 4, {MakeTrapezium(0.06f, 0.4f, -0.06f, 0.4f)});
+    AddOptics(*fixture, u"Reflector", {110, 110, 20000}, {110, 110, 20000});
+    SetSymbol(*fixture, 4, {MakeTrapezium(0.06f, 0.4f, -0.06f, 0.4f)}, 0.35f);
     {
         ModeBuilder mode(*fixture, u"Standard");
-        mode.Channel(u"Dimmer").Do(Type::White, ColorMode::Emitters, 0, 255, 0, 1);
+        AddDimmer(mode);
         mode.Channel(u"Rate")
             .Do(Type::Shutter, Shutter::Open, 0, 0, 0, 0)
             .Do(Type::Shutter, Shutter::Strobe, 1, 255, 0, 0)
@@ -384,9 +317,148 @@ std::unique_ptr<LightingFixture> MakeFlash(Project* project) {
     return Finish(std::move(fixture));
 }
 
-std::vector<std::unique_ptr<LightingFixture>> MakeAll(Project* project) {
-    std::vector<std::unique_ptr<LightingFixture>> fixtures;
-    for (auto make : {&MakeSpot, &MakeWash, &MakePar, &MakeFlash}) fixtures.push_back(make(project));
+std::unique_ptr<LightingFixture> MakeBatten(Project* project) {
+    constexpr uint16_t Cells = 12;
+    constexpr float Length = 1, Pitch = Length / Cells;
+    auto fixture = Begin(project, Types::Conventional, u"Fennmark", u"Batten 12", 10);
+    fixture->Weight.Load(8);
+    fixture->CellCount = Cells;
+    AddPart(*fixture, {Housings::Box, Length, 0.11f, 0.14f, 0.07f});
+    LightSource& source = AddSource(*fixture, Apertures::LedStrip, 6500);
+    for (uint32_t i = 0; i < Cells; ++i) {
+        source.Apertures.push_back(
+            {.Cell = i + 1, .Center = {(float(i) + 0.5f) * Pitch - Length / 2, 0}, .DimA = 0.07f});
+    }
+    AddOptics(*fixture, u"Lenses", {25, 25, 4200}, {25, 25, 4200});
+    SetSymbol(*fixture, 10, {MakeTrapezium(0.07f, Length, -0.07f, Length)}, 0.07f);
+    for (bool isPerCell : {false, true}) {
+        ModeBuilder mode(*fixture, isPerCell ? u"Cells" : u"Standard");
+        mode.Channel(u"Dimmer").Do(Type::Intensity, 0, 0, 255, 0, 1, 1, Cells);
+        AddShutter(mode, Cells);
+        AddEmitters(mode, Cells, isPerCell);
+    }
+    return Finish(std::move(fixture));
+}
+
+std::unique_ptr<LightingShape> MakeGlobe(Project* project) {
+    auto globe = std::make_unique<LightingShape>(project);
+    SetOrigin(*globe, u"Orlith", u"Globe 25", 11);
+    globe->Weight.Load(1);
+    globe->Rating.Load(60);
+    globe->UserEditable = true;
+    globe->Diameter.Load(0.25f);
+    globe->Lumen.Load(800);
+    globe->ColorTemperature.Load(2700);
+    SetSymbol(*globe, 11, {MakeCircle(0.125f)}, 0.25f);
+    AddDimmerMode(*globe);
+    globe->ResetMechanics();
+    return globe;
+}
+
+// --- what hangs on other lamps ---
+
+std::unique_ptr<LightingFixture> MakeScroller(Project* project) {
+    auto fixture = Begin(project, Types::FrontMount, u"Ulmbrook", u"Scroller 8", 12);
+    fixture->Weight.Load(2.5f);
+    AddPart(*fixture, {Housings::ScrollerFrame, 0.26f, 0.34f, 0.07f, 0.2f});
+    FrameList& colors = AddColorWheel(*fixture);
+    AddFilter(colors, u"Turquoise", {30, 190, 180});
+    AddFilter(colors, u"Amber", {255, 180, 60});
+    LightingFixtureWheel& roll = *fixture->Wheels[0];
+    roll.Type.Load(2); // has two ends
+    roll.MinTime.Load(2.5f);
+    SetSymbol(*fixture, 12, {MakeTrapezium(0, 0.26f, -0.07f, 0.26f)}, 0.2f);
+    ModeBuilder(*fixture, u"Standard")
+        .Channel(u"Colour")
+        .Do(Type::Slot, Motion::Positioned, 0, 255, 1, float(colors.Frames.GetCount()));
+    return Finish(std::move(fixture));
+}
+
+std::unique_ptr<LightingFixture> MakeYoke(Project* project) {
+    constexpr float BaseLength = 0.1f;
+    auto fixture = Begin(project, Types::Yoke, u"Ulmbrook", u"Yoke 25", 13);
+    fixture->Weight.Load(12);
+    fixture->PanRange = 360;
+    fixture->TiltRange = 240;
+    fixture->PanMinTime = 5;
+    fixture->TiltMinTime = 3.5f;
+    AddPart(*fixture, {Housings::Base, 0.25f, 0.25f, BaseLength});
+    AddYoke(*fixture, BaseLength, 0.45f, 0.32f);
+    SetSymbol(*fixture, 13, {MakeCircle(0.125f)}, 0.32f);
+    {
+        ModeBuilder mode(*fixture, u"Standard");
+        AddPanAndTilt(mode);
+    }
+    return Finish(std::move(fixture));
+}
+
+// --- what shows pictures ---
+
+std::unique_ptr<LightingFixture> MakeProjector(Project* project) {
+    auto fixture = Begin(project, Types::Conventional, u"Tervane", u"Projector 20", 14);
+    fixture->Weight.Load(48);
+    AddPart(*fixture, {Housings::Box, 0.55f, 0.24f, 0.6f});
+    AddPart(*fixture, {Housings::Tube, 0.14f, 0.14f, 0.15f, 0.12f}, {0, -0.375f, 0});
+    LightSource& source = AddSource(*fixture, Apertures::Rectangle, 6500, LightSource::Kinds::VideoProjector);
+    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.12f, .DimB = 0.12f});
+    // 1.4 to 2.4 times as far from the screen as that is wide.
+    auto& optics = AddOptics(*fixture, u"Zoom", {23.5f, 23.5f, 20000}, {39.3f, 39.3f, 20000});
+    optics.XShiftRange = 0.2f;
+    optics.YShiftRange = 0.6f;
+    SetSymbol(*fixture, 14, {MakeTrapezium(0.3f, 0.55f, -0.3f, 0.55f), MakeTrapezium(-0.3f, 0.14f, -0.45f, 0.14f)},
+              0.12f);
+    {
+        ModeBuilder mode(*fixture, u"Standard");
+        AddDimmer(mode);
+        AddShutter(mode);
+        AddLinear(mode, {{u"Zoom", Type::Zoom}});
+    }
+    return Finish(std::move(fixture));
+}
+
+std::unique_ptr<LightingFixture> MakeLaser(Project* project) {
+    auto fixture = Begin(project, Types::Conventional, u"Ulmbrook", u"Laser 9", 15);
+    fixture->Weight.Load(16);
+    AddPart(*fixture, {Housings::Box, 0.3f, 0.2f, 0.4f, 0.02f});
+    LightSource& source = AddSource(*fixture, Apertures::Sharp, 6500, LightSource::Kinds::Laser);
+    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.01f});
+    AddOptics(*fixture, u"Scanner", {50, 50, 2300}, {50, 50, 2300});
+    SetSymbol(*fixture, 15, {MakeTrapezium(0.2f, 0.3f, -0.2f, 0.3f)}, 0.02f);
+    {
+        ModeBuilder mode(*fixture, u"Standard");
+        AddDimmer(mode);
+        AddLinear(mode, {{u"Width", Type::ScaleX}, {u"Height", Type::ScaleY}});
+    }
+    return Finish(std::move(fixture));
+}
+
+std::unique_ptr<LightingFixture> MakeScreen(Project* project) {
+    constexpr uint32_t Columns = 768, Rows = 432;
+    constexpr float Pitch = 0.0039f, Width = Columns * Pitch, Height = Rows * Pitch;
+    auto fixture = Begin(project, Types::Conventional, u"Tervane", u"Screen 3", 16);
+    fixture->Weight.Load(140);
+    AddPart(*fixture, {Housings::Screen, Width, Height, 0.08f, Width});
+    // It has no address: what is played on it is all that it shows.
+    LightSource& source = AddSource(*fixture, Apertures::Panel, 6500, LightSource::Kinds::VideoSurface);
+    source.VideoResolutionWidth = Columns;
+    source.VideoResolutionHeight = Rows;
+    source.Apertures.push_back(
+        {.Cell = 1, .Center = {}, .DimA = Width, .DimB = Height, .DimC = Pitch, .DimD = Pitch / 2});
+    AddOptics(*fixture, u"Pixels", {140, 140, 16000}, {140, 140, 16000});
+    SetSymbol(*fixture, 16, {MakeTrapezium(0.04f, Width, -0.04f, Width)}, Width);
+    return Finish(std::move(fixture));
+}
+
+// --- all of them ---
+
+std::vector<std::unique_ptr<Fixture>> MakeAll(Project* project) {
+    std::vector<std::unique_ptr<Fixture>> fixtures;
+    for (auto make :
+         {&MakeSpot, &MakeWash, &MakePar, &MakeFlash, &MakeProfile, &MakeTungstenHead, &MakeScanner, &MakeEllipse,
+          &MakeFresnel, &MakeBatten, &MakeScroller, &MakeYoke, &MakeProjector, &MakeLaser, &MakeScreen}) {
+        fixtures.push_back(make(project));
+    }
+    fixtures.push_back(MakeGlobe(project));
     return fixtures;
 }
 

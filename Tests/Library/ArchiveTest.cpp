@@ -7,6 +7,7 @@
 #include "Library/ExampleFixtures.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
+#include "Platform/Environment.h"
 
 #include <filesystem>
 #include <fstream>
@@ -71,6 +72,31 @@ TEST_F(ArchiveTest, HandsOutWhatWasPutIn) {
     ASSERT_TRUE(archive->LoadImage(image->GetIdentifier()));
     EXPECT_EQ(archive->LoadImage(image->GetIdentifier())->GetRow(0)[1], Types::Color(1, 2, 3));
     EXPECT_FALSE(archive->LoadImage(Uuid()));
+}
+
+TEST_F(ArchiveTest, TheUsersOwnComesBeforeTheProgramsOne) {
+    const std::filesystem::path data = std::filesystem::path(Platform::GetDataFolder()) / "lumivex",
+                                own = data / "Library.q7z",
+                                common = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "Library.q7z";
+    std::filesystem::create_directories(data);
+    auto write = [](const std::filesystem::path& file, uint32_t symbol) {
+        ArchiveWriter writer;
+        writer.AddItem(PlotSymbol(nullptr, symbol));
+        ASSERT_TRUE(writer.Save(String::FromNative(file.string())));
+    };
+    auto getFirst = [] {
+        auto archive = Archive::OpenDefault();
+        return archive ? archive->GetTable()[0]->symbolNumber : 0;
+    };
+    EXPECT_EQ(getFirst(), 0u);
+    write(common, 1);
+    EXPECT_EQ(getFirst(), 1u);
+    write(own, 2);
+    EXPECT_EQ(getFirst(), 2u);
+    std::ofstream(own) << "damaged";
+    EXPECT_EQ(getFirst(), 1u);
+    std::filesystem::remove(own);
+    std::filesystem::remove(common);
 }
 
 TEST_F(ArchiveTest, LooseFilesComeFirst) {

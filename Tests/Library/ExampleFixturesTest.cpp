@@ -20,6 +20,7 @@ TEST(ExampleFixturesTest, SurviveBothEncodings) {
         Model::ExpectStable(*fixture, {230000010, 230000015, 230000021, 2019000012, 2021000007, 2021000027, 2022000004,
                                        2022000007, 2022000018, SoftwareVersion::Current});
 
+        if (fixture->GetKind() == Fixture::Kinds::Shape) continue; // has only one encoding
         Types::Ref<IO::BlockTree> tree = IO::BlockTree::Create(u"Selectable"_s, nullptr);
         ProjectSerializationContext writing;
         ASSERT_TRUE(fixture->WriteRecordTree(writing, *tree));

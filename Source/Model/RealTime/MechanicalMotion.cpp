@@ -110,7 +110,7 @@ bool MechanicalComponent::Advance(int32_t elapsed) {
         AdvanceAccelerated(elapsed, speed);
     } else {
         float step = float(elapsed) * speed / 1000;
-        if (step >= std::abs(target - current)) {
+        if (!(step < std::abs(target - current))) {
             current = target;
             velocity = 0;
         } else {
@@ -177,6 +177,7 @@ bool IndexedComponent::Advance(int32_t elapsed) {
         float speed = maximumSpeed != 0 ? std::min(base, maximumSpeed) : base;
         if (!(speed > 0) || elapsed < 0 || !(modulus > 0)) return false;
         float step = std::fmod(float(elapsed) * speed / 1000, modulus);
+        if (!std::isfinite(step)) return false; // damaged definitions name any speed
         current = std::fmod(direction == Motion::Forward ? current + step : modulus + current - step, modulus);
         target = current;
         return true;
@@ -189,7 +190,7 @@ bool IndexedComponent::Advance(int32_t elapsed) {
     if (speed < 0 && elapsed >= 0) return false;
     float step = float(elapsed) * speed / 1000;
     float distance = std::abs(target - current);
-    if (!(speed > 0) || elapsed < 0 || step >= distance) {
+    if (!(speed > 0) || elapsed < 0 || !(step < distance)) {
         current = target;
     } else if (current < target ? distance < range / 2 : distance > range / 2) {
         current += step;

@@ -8,28 +8,35 @@ namespace Model::Base {
 ///
 ///     ModeBuilder(fixture, u"Standard").Channel(u"Pan").Fine().Do(Type::Pan, 40, 0, 65535, 0, 1);
 ///
-/// The fixture's first controller gets the mode when the builder ends.
+/// The fixture's first controller gets the mode when the builder ends, or the one with that name, for fixtures that
+/// have several addresses.
 class ModeBuilder {
   public:
     using Parameter = FixtureControllerParameter;
     using Type = Parameter::Command::Type;
 
-    ModeBuilder(Fixture& fixture, const char16_t* name)
-        : fixture_(fixture) {
+    ModeBuilder(Fixture& fixture, const char16_t* name, const char16_t* controller = u"")
+        : fixture_(fixture)
+        , controllerName_(Core::Types::String::FromLiteral(controller)) {
         mode_.name = Core::Types::String::FromLiteral(name);
     }
     ~ModeBuilder() {
-        if (fixture_.Controllers.IsEmpty()) {
-            fixture_.Controllers.Add(std::make_unique<FixtureController>(fixture_));
+        auto& controllers = fixture_.Controllers;
+        uint32_t number = 0;
+        while (number < controllers.GetCount() && controllers[number]->name != controllerName_) ++number;
+        if (number == controllers.GetCount()) {
+            controllers.Add(std::make_unique<FixtureController>(fixture_));
+            controllers[number]->name = controllerName_;
         }
-        auto& modes = fixture_.Controllers[0]->modes;
+        auto& modes = controllers[number]->modes;
         // A mode keeps its identifier as long as it keeps its place.
-        mode_.libraryIdentifier =
-            Core::Types::Uuid::CreateFromName(fixture_.library.identifier, uint32_t(modes.size()));
+        constexpr uint32_t ModesPerController = 1000;
+        mode_.libraryIdentifier = Core::Types::Uuid::CreateFromName(
+            fixture_.library.identifier, number * ModesPerController + uint32_t(modes.size()));
         for (Parameter& parameter : mode_.parameters) parameter.FindCategory();
         mode_.Finish();
         modes.push_back(std::move(mode_));
-        fixture_.Controllers[0]->ActiveMode.Load(0);
+        controllers[number]->ActiveMode.Load(0);
     }
 
     ModeBuilder& Channel(const Core::Types::String& name) {
@@ -67,6 +74,7 @@ class ModeBuilder {
 
   private:
     Fixture& fixture_;
+    const Core::Types::String controllerName_;
     FixtureControllerMode mode_;
     size_t current_ = 0;
 };

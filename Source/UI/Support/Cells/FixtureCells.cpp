@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "UI/Support/Cells/CellRows.h"
@@ -20,9 +21,31 @@ bool ShowsPictures(Object& object) {
 bool IsConventional(Object& object) {
     return static_cast<LightingFixture&>(object).Type == LightingFixture::Types::Conventional;
 }
+template<LightingFixturePart::Axes Axis, float LightingFixture::*Range>
+bool Moves(Object& object) {
+    const auto& lamp = static_cast<LightingFixture&>(object);
+    return lamp.*Range != 0 || lamp.Parts.AnyOf([](const auto* part) { return part->HostAxis == Axis; });
+}
+constexpr auto Pans = Moves<LightingFixturePart::Axes::Pan, &LightingFixture::PanRange>,
+               Tilts = Moves<LightingFixturePart::Axes::Tilt, &LightingFixture::TiltRange>,
+               Pitches = Moves<LightingFixturePart::Axes::Pitch, &LightingFixture::PitchRange>;
 constexpr ObjectCell LampStream{[](Object& object) -> Cell {
     return std::make_unique<StreamCell>(GetPhrase(u"VideoSource"_s), *object.GetProject(),
                                         static_cast<LightingFixture&>(object).VideoStream);
+}};
+
+constexpr ObjectCell Lens{[](Object& object) -> Cell {
+    for (LightingFixtureLightSource* source : static_cast<LightingFixture&>(object).LightSources) {
+        if (source->Optics.GetCount() < 2) continue;
+        auto cell = std::make_unique<AlternativesUIProperty<int32_t>>(GetPhrase(u"Lens"_s), source->ActiveOptics);
+        const bool isProjector = source->Kind == LightingFixtureLightSource::Kinds::VideoProjector;
+        int32_t number = 0;
+        for (const LightingFixtureOptics* optics : source->Optics) {
+            cell->AddAlternative(optics->GetDisplayText({.asThrowRatio = isProjector}), number++);
+        }
+        return cell;
+    }
+    return nullptr;
 }};
 
 constexpr NamedValue InternalAccessories[] = {{0, u"None"}, {LightingFixture::IrisAccessory, u"Iris"}};
@@ -44,14 +67,16 @@ constexpr ObjectCell Lamps[] = {
     Row<u"IntensityScale", &LightingFixture::IntensityScale, Expression::Percentage>,
     Row<u"UsePhotometry", &LightingFixture::UsePhotometry>,
     Row<u"SimulateFocus", &LightingFixture::SimulateFocus>,
+    Lens,
     When<IsConventional, ChoiceRow<u"InternalAccessory", &LightingFixture::InternalAccessory, InternalAccessories>>,
     When<IsConventional, ChoiceRow<u"ExternalAccessory", &LightingFixture::ExternalAccessory, ExternalAccessories>>,
-    Row<u"InvertPan", &LightingFixture::InvertPan>,
-    Row<u"LimitPanStart", &LightingFixture::LimitPanStart, Expression::Angle>,
-    Row<u"LimitPanEnd", &LightingFixture::LimitPanEnd, Expression::Angle>,
-    Row<u"InvertTilt", &LightingFixture::InvertTilt>,
-    Row<u"LimitTiltStart", &LightingFixture::LimitTiltStart, Expression::Angle>,
-    Row<u"LimitTiltEnd", &LightingFixture::LimitTiltEnd, Expression::Angle>,
+    When<Pans, Row<u"InvertPan", &LightingFixture::InvertPan>>,
+    When<Pans, Row<u"LimitPanStart", &LightingFixture::LimitPanStart, Expression::Angle>>,
+    When<Pans, Row<u"LimitPanEnd", &LightingFixture::LimitPanEnd, Expression::Angle>>,
+    When<Tilts, Row<u"InvertTilt", &LightingFixture::InvertTilt>>,
+    When<Tilts, Row<u"LimitTiltStart", &LightingFixture::LimitTiltStart, Expression::Angle>>,
+    When<Tilts, Row<u"LimitTiltEnd", &LightingFixture::LimitTiltEnd, Expression::Angle>>,
+    When<Pitches, Row<u"InvertPitch", &LightingFixture::InvertPitch>>,
     Row<u"InvertZoom", &LightingFixture::InvertZoom>,
     Row<u"InvertIris", &LightingFixture::InvertIris>,
     Row<u"InvertColorMix", &LightingFixture::InvertColorMix>,

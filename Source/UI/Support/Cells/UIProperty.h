@@ -226,6 +226,13 @@ class AlternativesUIProperty final : public ValueUIProperty<E> {
         : ValueUIProperty<E>(name, bound, handler) {}
 
     void AddAlternative(const String& label, E value) { choices_.push_back({label, int32_t(value)}); }
+    /// What is called the same here, for not every node offers the same.
+    void ApplyFrom(const UIProperty& other, bool undoable = true) override {
+        const String label = other.GetText();
+        for (const Choice& choice : choices_) {
+            if (IsBound() && choice.label == label) return this->SetValue(E(choice.value), undoable);
+        }
+    }
     std::vector<Choice> GetChoices() const override { return choices_; }
     int32_t GetChoice() const override { return IsBound() ? int32_t(bound_.Get()) : -1; }
     void Choose(int32_t value) override { this->Enter(E(value)); }
