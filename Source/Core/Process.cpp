@@ -24,9 +24,8 @@ Process* Process::GetCurrent() {
     return current;
 }
 
-const String& Process::GetApplicationDirectory() {
-    if (applicationDirectory_.IsEmpty()) applicationDirectory_ = IO::File::GetDirectory(GetModuleFileName());
-    return applicationDirectory_;
+String Process::GetApplicationDirectory() const {
+    return applicationDirectory_.IsEmpty() ? IO::File::GetDirectory(GetModuleFileName()) : applicationDirectory_;
 }
 
 String Process::GetModuleFileName() {

@@ -25,7 +25,7 @@ class Process {
     virtual void Shutdown() {}
 
     /// The program's own folder unless set.
-    const String& GetApplicationDirectory();
+    String GetApplicationDirectory() const;
     void SetApplicationDirectory(const String& directory) { applicationDirectory_ = directory; }
 
     /// The program's file; null when unknown.

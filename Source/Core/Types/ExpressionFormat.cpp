@@ -50,7 +50,7 @@ String WithAlternative(const String& text, const String& alternative) {
 }
 
 String FormatLength(double metres, bool showAlternative, bool feetAndInches) {
-    if (metres == 0) return u"0m"_s;
+    if (std::abs(metres) < 0.00005) return u"0m"_s; // a tenth of a millimetre is the least that is shown
     bool isImperial = IsMultiple(metres, metres > Foot ? Inch : Inch / 10);
     if (Expression::UseImperialUnits) {
         String text = FormatImperial(metres, feetAndInches);

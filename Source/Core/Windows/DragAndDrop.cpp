@@ -72,9 +72,15 @@ bool Native::DriveDrag(const QEvent& event) {
         if (static_cast<const QMouseEvent&>(event).button() == Qt::LeftButton) drag->Finish(true);
         return true;
     case QEvent::KeyPress:
-    case QEvent::KeyRelease:
-        if (!static_cast<const QKeyEvent&>(event).isAutoRepeat()) drag->Update();
+    case QEvent::KeyRelease: {
+        const auto& key = static_cast<const QKeyEvent&>(event);
+        if (key.key() == Qt::Key_Escape) {
+            drag->Finish(false);
+        } else if (!key.isAutoRepeat()) {
+            drag->Update();
+        }
         return true;
+    }
     case QEvent::MouseMove:
         drag->Update();
         return true;

@@ -28,7 +28,7 @@ class DragAndDropWindow : public Destructable {
     virtual void DragLeave() {}
 
     /// To be called while the left button is held. From now on mouse and keys drive the drag, until the button is
-    /// released. False, and the drag is deleted, while another one is in progress.
+    /// released or Escape is pressed. False, and the drag is deleted, while another one is in progress.
     bool StartDrag(std::unique_ptr<DragAndDrop> drag);
 };
 

@@ -137,7 +137,8 @@ class Window : public WindowHandle, public DragAndDropWindow {
     bool IsFullScreen() const { return fullScreen_; }
     Rect GetClientBounds() const;
 
-    /// Until RestoreCursorPosition, mouse positions run on without end while the cursor stays where it is.
+    /// Until RestoreCursorPosition, mouse positions run on without end while the cursor stays where this window last
+    /// heard of it.
     void StoreCursorPosition();
     void RestoreCursorPosition();
     bool IsBeyondDragThreshold(Vector2i distance) const;
@@ -196,7 +197,7 @@ class Window : public WindowHandle, public DragAndDropWindow {
     Rect boundsBeforeFullScreen_;
     bool movingToBounds_ = false;
     bool relativeMouse_ = false;
-    Vector2i anchor_;     // on the screen
+    Vector2i anchor_;     // on the screen: where the last mouse event was that was not relative
     Vector2i warpOffset_; // by which the cursor was moved back towards the anchor so far
 };
 

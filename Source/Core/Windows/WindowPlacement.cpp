@@ -115,8 +115,7 @@ Rect Window::GetClientBounds() const {
 }
 
 void Window::StoreCursorPosition() {
-    if (std::exchange(relativeMouse_, true)) return;
-    anchor_ = GetCursorPosition();
+    relativeMouse_ = true;
 }
 
 void Window::RestoreCursorPosition() {

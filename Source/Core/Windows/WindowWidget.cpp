@@ -202,6 +202,8 @@ class WindowWidget final : public QWidget {
         QPoint point = event.position().toPoint() - contentsRect().topLeft();
         Handle([&](Window& w, Window::Event& e) {
             Vector2i position{point.x(), point.y()};
+            // In a busy program the cursor is elsewhere by now.
+            if (!w.relativeMouse_) w.anchor_ = handle_.ClientToScreen(position);
             if (kind == MouseEvent::Move) position = w.MoveRelative(position);
             w.OnMouse(e, kind, position, {}, Native::GetModifiers(event.modifiers().toInt()));
         });

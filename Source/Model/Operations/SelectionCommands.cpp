@@ -137,10 +137,36 @@ void Selection::DeleteSelected(Project& project) {
 
 // --- duplicating ---
 
+namespace {
+
+/// When the copies are gone again, the user goes on with what was copied.
+class ReturnToOriginals final : public DocumentUndo::Step {
+  public:
+    ReturnToOriginals(Project& project, const std::vector<Object*>& originals)
+        : project_(project) {
+        for (Object* original : originals) originals_.push_back(original->GetLife());
+    }
+    void Undo() override {
+        if (Selection::Count(project_).selected) return;
+        for (const auto& life : originals_) {
+            if (DocumentNode* node = life->GetNode()) Selection::SelectSubtree(static_cast<Object*>(node), true);
+        }
+    }
+    void Redo() override {}
+
+  private:
+    Project& project_;
+    std::vector<Types::Ref<NodeLife>> originals_;
+};
+
+} // namespace
+
 void Selection::DuplicateSelected(Project& project, const Vector3f& offset, const Vector3f& angles,
                                   const Vector3f& pivot, uint32_t count) {
     Document::WriteTransactionLock lock(&project);
     std::vector<Object*> objects = Collect(project.Objects, IsSelected);
+    if (objects.empty()) return;
+    project.GetUndo().AddStep(std::make_unique<ReturnToOriginals>(project, objects));
     for (Object* object : objects) SelectSubtree(object, false);
     for (uint32_t k = 1; k <= count; ++k) {
         Vector3f turn = angles * (float(k) * std::numbers::pi_v<float> / 180);

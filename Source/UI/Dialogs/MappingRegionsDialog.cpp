@@ -131,6 +131,8 @@ class Dialog final : public ModalDialog, PropertyTableHandler {
 
     void SelectionChanged(PropertyTable* table) override { delete_.SetEnabled(table->CountSelected() > 0); }
 
+    void DeleteSelected(PropertyTable*) override { HandleUserAction(&delete_); }
+
     void ApplyToSelection(PropertyTable* table, PropertyTableRow* source, uint32_t column) override {
         if (column == 0) return;
         int32_t value = static_cast<RegionRow*>(source)->values[column - 1]->GetValue();

@@ -67,6 +67,7 @@ class ItemsToolPane : public ToolPaneWindow,
     std::vector<ItemRow*> GetSelectedRows() const;
 
     void SelectionChanged(PropertyTable* table) override;
+    void DeleteSelected(PropertyTable*) override { HandleUserAction(&delete_); }
     void ContextMenu(PropertyTable* table, Core::Windows::Vector2i position) override;
 
     static UserAction MakeAction(const char16_t* section, const char16_t* phrase, bool enabled) {

@@ -51,7 +51,8 @@ uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, b
     add(Navigator::CanScale,
         mask.IsEnabled(SelectionCommand::Transform) && !isPlotOnly && view.IsAxisAligned() && IsDrawingAlone(project));
     add(Navigator::CanDragOut, !isPlotOnly && (mask.IsEnabled(SelectionCommand::MoveIntoGroup) ||
-                                               mask.IsEnabled(SelectionCommand::AttachToMotionFixture)));
+                                               mask.IsEnabled(SelectionCommand::AttachToMotionFixture) ||
+                                               mask.IsEnabled(SelectionCommand::Patch)));
     add(Navigator::HasControls, mask.IsAvailable(SelectionCommand::Channel));
     for (uint8_t select = 1; select <= uint8_t(SelectionCommand::SelectOnlyAnnotations); ++select) {
         add(Navigator::HasSelectMenu, mask.IsEnabled(SelectionCommand(select)));

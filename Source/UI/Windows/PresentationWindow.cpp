@@ -271,6 +271,7 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
     case Command::Options:
         Dialogs::OptionsDialog::Run(*this, environment_.configuration);
         view_->RequestFrame();
+        windows_->RequestFrames();
         return true;
     case Command::RenderingSettings:
         Dialogs::RenderingSettingsDialog::Run(*this, *project_);

@@ -89,6 +89,12 @@ void ProjectWindows::ShowView(Model::Base::SimulatorView& view, const Environmen
     if (auto* window = ViewWindow::Open(owner_, environment, view, thread)) shown = *window;
 }
 
+void ProjectWindows::RequestFrames() {
+    for (const auto& [identifier, handle] : viewWindows_) {
+        if (auto* window = static_cast<ViewWindow*>(Window::FromHandle(handle))) window->RequestFrame();
+    }
+}
+
 void ProjectWindows::ShowUniverse(DmxUniverse& universe, UniverseView::Options options) {
     WindowHandle& shown = universeWindows_[universe.GetIdentifier()];
     if (shown) return shown.BringToTop();

@@ -57,6 +57,8 @@ class ProjectWindows {
     void ShowUniverse(DmxUniverse& universe, UniverseView::Options options);
     /// Beside the main window's own.
     void ShowView(Model::Base::SimulatorView& view, const Environment& environment, Core::WindowThread& thread);
+    /// Of all views that it has opened.
+    void RequestFrames();
 
     Support::SnapshotPlayback& GetPlayback() { return playback_; }
 

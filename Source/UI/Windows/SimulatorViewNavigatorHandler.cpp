@@ -100,7 +100,8 @@ void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount, bo
     }
     switch (type) {
     case NavigationType::FreeFlight:
-        camera.MoveForward(step);
+        // Without perspective, only the distance to the target counts.
+        window_.GetView()->IsPerspective() ? camera.MoveForward(step) : camera.Dolly(step);
         break;
     case NavigationType::Orbit:
         camera.Dolly(step);

@@ -16,7 +16,7 @@ using Core::Types::String;
 
 std::vector<PatchedDevice> PatchedDevice::Find(Project& project, const DmxUniverse& universe) {
     std::vector<PatchedDevice> devices;
-    auto add = [&](UniversePatchable& patchable, int32_t number) {
+    auto add = [&](UniversePatchable& patchable, Object* object, int32_t number) {
         const UniversePatchProperty& patch = *patchable.GetPatchProperty();
         if (patch.Universe.Get() != &universe) return;
         String title = patchable.GetManufacturer();
@@ -24,19 +24,20 @@ std::vector<PatchedDevice> PatchedDevice::Find(Project& project, const DmxUniver
         title.Append(patchable.GetModel());
         if (number) title = String::FromInteger(number) + u"  " + title;
         PatchedDevice& device = devices.emplace_back(title, patch.Channel);
+        device.object = object;
         for (const auto& channel : patchable.GetChannelNames()) device.channelNames.push_back(channel.name);
     };
     FunctionVisitor visitor([&](Object* object) {
         if (object->GetObjectType() == ObjectType::Fixture) {
             auto* fixture = static_cast<Fixture*>(object);
-            for (FixtureController* controller : fixture->Controllers) add(*controller, fixture->Channel);
+            for (FixtureController* controller : fixture->Controllers) add(*controller, object, fixture->Channel);
         } else if (auto* patchable = dynamic_cast<UniversePatchable*>(object)) {
-            add(*patchable, 0);
+            add(*patchable, object, 0);
         }
     });
     project.VisitObjects(visitor);
-    for (MediaPlayer* player : project.MediaPlayers) add(*player, 0);
-    for (TextureGenerator* generator : project.TextureGenerators) add(*generator, 0);
+    for (MediaPlayer* player : project.MediaPlayers) add(*player, nullptr, 0);
+    for (TextureGenerator* generator : project.TextureGenerators) add(*generator, nullptr, 0);
     std::ranges::stable_sort(devices, {}, &PatchedDevice::firstChannel);
     return devices;
 }

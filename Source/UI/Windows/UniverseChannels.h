@@ -6,6 +6,7 @@
 
 namespace Model::Base {
 class DmxUniverse;
+class Object;
 class Project;
 } // namespace Model::Base
 
@@ -16,6 +17,7 @@ struct PatchedDevice {
     Core::Types::String title;
     uint16_t firstChannel = 0; ///< counted from 0
     std::vector<Core::Types::String> channelNames;
+    Model::Base::Object* object = nullptr; ///< null for what has no place in the scene
 
     /// In the order of their channels. The caller holds a read of the project.
     static std::vector<PatchedDevice> Find(Model::Base::Project& project, const Model::Base::DmxUniverse& universe);

@@ -4,7 +4,13 @@
 #include "Core/Windows/DpiFont.h"
 #include "Core/Windows/Gdi.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Object.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/PatchOperation.h"
+#include "Model/Operations/Selection.h"
+#include "UI/PromptHandlers/PatchPromptHandler.h"
+#include "UI/Support/SelectablesDragAndDrop.h"
 
 namespace UI::Windows {
 
@@ -19,6 +25,7 @@ static constexpr uint32_t PatchProperties[] = {DmxUniverse::PatchChanged, NodeCh
 static constexpr uint32_t RefreshTimer = 101, RefreshPeriod = 40; // ms
 
 static constexpr Color Background(32, 32, 32), Free(48, 48, 48), Patched(64, 76, 92), PatchedOdd(60, 92, 84);
+static constexpr Color Target(150, 110, 30);
 static constexpr Color LevelColor(255, 190, 60), TextColor(230, 230, 230), LabelColor(160, 160, 160);
 
 UniverseView::UniverseView(ScrollWindow& parent, Project& project)
@@ -168,7 +175,10 @@ void UniverseView::OnPaint(Event&, Gdi& context) {
             continue;
         }
         uint8_t level = levels[size_t(item.channel)];
-        context.FillRect(bounds, !item.isPatched ? Free : item.isOdd ? PatchedOdd : Patched);
+        context.FillRect(bounds, item.channel == markedChannel_ ? Target
+                                 : !item.isPatched              ? Free
+                                 : item.isOdd                   ? PatchedOdd
+                                                                : Patched);
         int32_t bar = int32_t(2 * GetDpiScale());
         if (level) {
             context.FillRect(
@@ -185,6 +195,13 @@ void UniverseView::OnPaint(Event&, Gdi& context) {
     }
 }
 
+const UniverseView::Item* UniverseView::FindCell(Vector2i position) const {
+    auto found = std::ranges::find_if(items_, [&](const Item& item) {
+        return item.channel >= 0 && item.bounds.Contains({position.x, position.y + scrolled_});
+    });
+    return found == items_.end() ? nullptr : &*found;
+}
+
 // --- typing levels ---
 
 void UniverseView::OnMouse(Event& event, MouseEvent kind, const Vector2i& position, const Vector2f& wheel, uint32_t) {
@@ -192,22 +209,28 @@ void UniverseView::OnMouse(Event& event, MouseEvent kind, const Vector2i& positi
         parent_.ScrollBy(int32_t(-wheel.y * 30 * GetDpiScale()));
     } else if (kind == MouseEvent::LeftDown) {
         SetFocus(); // ends what was typed before
-        DmxUniverse* universe = GetUniverse();
-        auto found = std::ranges::find_if(items_, [&](const Item& item) {
-            return item.channel >= 0 && item.bounds.Contains({position.x, position.y + scrolled_});
-        });
-        if (!universe || found == items_.end()) return;
-        editedChannel_ = uint16_t(found->channel);
-        EditBox* box = EditBox::CreateInteger(*this, this, 0);
-        editor_ = *box;
-        const Rect& cell = found->bounds;
-        int32_t height = GetFont().GetHeight() + 2;
-        box->Move(cell.left, cell.bottom - height - scrolled_, cell.GetWidth(), height);
-        box->SetText(GetLevelText(universe->GetLevels()[editedChannel_]));
-        box->SetFocus();
+        const Item* cell = GetUniverse() ? FindCell(position) : nullptr;
+        if (!cell) return;
+        BeginEdit(*cell);
+        press_ = position;
+    } else if (kind == MouseEvent::Move && press_) {
+        if (!IsBeyondDragThreshold(position - *press_)) return;
+        press_.reset();
+        DragDevice(editedChannel_);
     } else {
+        press_.reset();
         event.handled = false;
     }
+}
+
+void UniverseView::BeginEdit(const Item& cell) {
+    editedChannel_ = uint16_t(cell.channel);
+    EditBox* box = EditBox::CreateInteger(*this, this, 0);
+    editor_ = *box;
+    int32_t height = GetFont().GetHeight() + 2;
+    box->Move(cell.bounds.left, cell.bounds.bottom - height - scrolled_, cell.bounds.GetWidth(), height);
+    box->SetText(GetLevelText(GetUniverse()->GetLevels()[editedChannel_]));
+    box->SetFocus();
 }
 
 bool UniverseView::OnEditCommitted(EditBox* box, bool) {
@@ -221,6 +244,54 @@ bool UniverseView::OnEditCommitted(EditBox* box, bool) {
     }
     EndEdit();
     return true;
+}
+
+// --- dragging devices ---
+
+/// With all that is selected, if the device is.
+void UniverseView::DragDevice(int32_t channel) {
+    using Support::SelectablesDragAndDrop;
+    const DmxUniverse* universe = GetUniverse();
+    if (!universe) return;
+    {
+        Document::WriteTransactionLock lock(&project_);
+        const std::vector<PatchedDevice> devices = PatchedDevice::Find(project_, *universe);
+        auto device = std::ranges::find_if(devices, [=](const PatchedDevice& each) {
+            const int32_t offset = channel - each.firstChannel;
+            return each.object && offset >= 0 && offset < int32_t(each.channelNames.size());
+        });
+        if (device == devices.end()) return;
+        if (!device->object->Selected) {
+            Selection::Clear(project_);
+            Selection::SelectSubtree(device->object, true);
+        }
+    }
+    EndEdit();
+    StartDrag(std::make_unique<SelectablesDragAndDrop>(project_, SelectablesDragAndDrop::Origin::UniverseView));
+}
+
+void UniverseView::MarkChannel(int32_t channel) {
+    if (std::exchange(markedChannel_, channel) != channel) Invalidate();
+}
+
+DropEffect UniverseView::QueryDrop(DragAndDrop* drag, Vector2i position, uint32_t) {
+    const auto* selection = Support::SelectablesDragAndDrop::From(drag);
+    if (!selection || &selection->GetProject() != &project_ || !GetUniverse() ||
+        Model::Operations::GetSelectionUniversePatchablesOperation::Run(project_).empty()) {
+        return DropEffect::Refused;
+    }
+    const Item* cell = FindCell(position);
+    MarkChannel(cell ? cell->channel : -1);
+    return cell ? DropEffect::AcceptedAHere : DropEffect::NotAsked;
+}
+
+void UniverseView::Drop(DragAndDrop*, Vector2i position, uint32_t) {
+    const Item* cell = FindCell(position);
+    if (!cell) return;
+    PromptHandlers::PatchPromptHandler prompt(*this);
+    Model::Operations::PatchOperation(project_,
+                                      Model::Operations::GetSelectionUniversePatchablesOperation::Run(project_))
+        .Run(prompt, GetUniverse(), uint16_t(cell->channel));
 }
 
 // --- the options ---

@@ -8,9 +8,12 @@
 #include "Model/Base/Document/DocumentTrigger.h"
 #include "UI/Windows/UniverseChannels.h"
 
+#include <optional>
+
 namespace UI::Windows {
 
-/// The channels of a universe with their levels, which a click lets the user type.
+/// The channels of a universe with their levels, which a click lets the user type. Selected devices are patched where
+/// they are dropped, and can be dragged away from their channels.
 class UniverseView final : public Core::Windows::Window,
                            Core::Windows::Controls::ScrollWindow::Content,
                            Core::Windows::Controls::EditBoxHandler,
@@ -41,6 +44,10 @@ class UniverseView final : public Core::Windows::Window,
                  const Core::Windows::Vector2f& wheel, uint32_t modifiers) override;
     void OnPaint(Event& event, Core::Windows::Gdi& context) override;
     void OnDestroy(Event& event) override;
+    Core::Windows::DropEffect QueryDrop(Core::Windows::DragAndDrop* drag, Core::Windows::Vector2i position,
+                                        uint32_t modifiers) override;
+    void Drop(Core::Windows::DragAndDrop* drag, Core::Windows::Vector2i position, uint32_t modifiers) override;
+    void DragLeave() override { MarkChannel(-1); }
 
   private:
     using EditBox = Core::Windows::Controls::EditBox;
@@ -57,6 +64,11 @@ class UniverseView final : public Core::Windows::Window,
     };
     void Rebuild();
     DmxUniverse* GetUniverse() const;
+    /// By a position in the window; null beside all channels.
+    const Item* FindCell(Core::Windows::Vector2i position) const;
+    void BeginEdit(const Item& cell);
+    void DragDevice(int32_t channel);
+    void MarkChannel(int32_t channel);
     String GetLevelText(uint8_t level) const;
     void EndEdit() { std::exchange(editor_, {}).Destroy(); }
 
@@ -77,6 +89,8 @@ class UniverseView final : public Core::Windows::Window,
     int32_t scrolled_ = 0;
     Core::Windows::WindowHandle editor_;
     uint16_t editedChannel_ = 0;
+    std::optional<Core::Windows::Vector2i> press_; ///< on the edited channel, until it becomes a drag
+    int32_t markedChannel_ = -1;                   ///< on which something would be dropped
 };
 
 /// Two boxes that choose a view's options.

@@ -14,6 +14,8 @@ class ViewWindow final : public ToolPaneWindow {
     static ViewWindow* Open(WindowHandle owner, const Environment& environment, SimulatorView& view,
                             Core::WindowThread& thread);
 
+    void RequestFrame() { picture_->RequestFrame(); }
+
     bool OnCreate(Event& event) override;
     void OnFocusChanged(Event& event) override;
 

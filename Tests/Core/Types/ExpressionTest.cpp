@@ -57,7 +57,8 @@ TEST_F(ExpressionTest, ShowsMetricLengths) {
                  {0.3048f, Length, "304.8mm (1')"},
                  {0.4572f, Length, "457.2mm (1' 6\")"},
                  {-0.0254f, SignedLength, "-25.4mm (-1\")"},
-                 {0, Length, "0m"}},
+                 {0, Length, "0m"},
+                 {-1e-6f, SignedLength, "0m"}},
                 true, true);
     Expression::DecimalSeparator = u',';
     ExpectShown({{2.5f, Length, "2,5m"}}, true, true);

@@ -110,6 +110,14 @@ TEST_F(DragAndDropTest, NothingIsDroppedWhereItWasRefused) {
     EXPECT_EQ(events, (Events{"source left", "whole asked", "whole left", "source asked", "ended", "source left"}));
 }
 
+TEST_F(DragAndDropTest, EscapeCancels) {
+    Start();
+    MoveTo(whole, 10);
+    driver.Press("Escape");
+    driver.ReleaseButton();
+    EXPECT_EQ(events, (Events{"source left", "whole asked", "ended", "whole left"}));
+}
+
 TEST_F(DragAndDropTest, EndsWithItsSource) {
     Start();
     MoveTo(whole, 10);

@@ -10,8 +10,12 @@ namespace {
 
 class View final : public Window {
   public:
-    void OnMouse(Event&, MouseEvent, const Vector2i& position, const Vector2f&, uint32_t) override { last = position; }
+    void OnMouse(Event&, MouseEvent kind, const Vector2i& position, const Vector2f&, uint32_t) override {
+        last = position;
+        if (kind == MouseEvent::LeftDown && pressed) pressed();
+    }
     Vector2i last;
+    std::function<void()> pressed;
 };
 
 } // namespace
@@ -34,6 +38,27 @@ TEST(PointerTest, ADragGoesOnWithoutEnd) {
     EXPECT_EQ(Window::GetCursorPosition(), anchor);
     driver.ReleaseButton();
     EXPECT_EQ(view->last, (Vector2i{200, 150}));
+    view->Destroy();
+}
+
+TEST(PointerTest, TheCursorReturnsToWhereItWasPressed) {
+    WindowDriver& driver = WindowDriver::Get();
+    if (!driver.HasServer()) GTEST_SKIP() << "takes a pointer that moves";
+    View* view = Window::Create(std::make_unique<View>(), WindowHandle(), u"View"_s, 0, 100, 100, 400, 300);
+    view->Show();
+    const Vector2i press = view->ClientToScreen({200, 150});
+    // The program is busy while the mouse goes on.
+    view->pressed = [&] {
+        Window::SetCursorPosition(press + Vector2i{90, 0});
+        view->StoreCursorPosition();
+    };
+    driver.MoveTo(press);
+    driver.PressButton();
+    driver.MoveBy({20, 0});
+    EXPECT_EQ(view->last, (Vector2i{310, 150}));
+    view->RestoreCursorPosition();
+    EXPECT_EQ(Window::GetCursorPosition(), press);
+    driver.ReleaseButton();
     view->Destroy();
 }
 

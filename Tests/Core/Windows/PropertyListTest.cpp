@@ -74,6 +74,15 @@ TEST_F(PropertyListTest, EditsTheSelectedRow) {
     EXPECT_TRUE(list->HasFocus());
     EXPECT_TRUE(driver.GetColors(*list).contains(0xC80A14));
 
+    // Filled anew under the user's hands, it goes on from the first row.
+    list->Clear();
+    list->AddHeading(u"General"_s);
+    list->AddProperty(name);
+    driver.Press("Return");
+    driver.Type("Middle");
+    driver.Press("Return");
+    EXPECT_EQ(name.GetValue(), u"Middle");
+
     // What was typed counts when the user goes on elsewhere, and the focus stays there.
     auto* other = EditBox::Create(*window, nullptr, 0);
     other->Move(320, 10, 100, 20);

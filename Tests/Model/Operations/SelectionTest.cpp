@@ -220,7 +220,9 @@ TEST_F(SelectionTest, DuplicatesInSteps) {
             << position.x << ' ' << position.y << ' ' << position.z;
     }
     project->GetUndo().Undo();
-    EXPECT_EQ(project->Objects.GetCount(), 4u);
+    EXPECT_EQ(Describe(), "01*23") << "ready for another try";
+    project->GetUndo().Redo();
+    EXPECT_EQ(project->Objects.GetCount(), 6u);
 }
 
 TEST_F(SelectionTest, NumbersUnitsInTheOrderOfSelection) {

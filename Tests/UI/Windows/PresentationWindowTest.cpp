@@ -237,6 +237,18 @@ TEST_F(PresentationWindowTest, TheMouseMovesTheCamera) {
     EXPECT_TRUE(driver.Menu({"View", "BetaName"}));
     drag({0, 6});
     EXPECT_TRUE(GetView(1).IsFrontView());
+    const ViewPlacement placement = GetView(1).Camera->GetViewPlacement();
+    configuration.FreeFlightNavigation.SetValue(1);
+    configuration.ZoomToCursor.SetValue(0);
+    driver.MoveTo(view.ClientToScreen(point));
+    driver.TurnWheel(1);
+    EXPECT_NE(GetView(1).Camera->focalDistance, placement.focusDistance) << "flat views have no other way to zoom";
+    configuration.FreeFlightNavigation.SetValue(0);
+    configuration.ZoomToCursor.SetValue(1);
+    {
+        ViewGate::Input gate;
+        GetView(1).Camera->SetViewPlacement(placement);
+    }
     drag({0, 60});
     EXPECT_NEAR(GetView(1).Camera->Transformation.Get().GetTranslation().y, 10, 0.01);
     EXPECT_NEAR(GetView(1).Camera->GetTargetPoint().GetLength(), 0, 1e-3);

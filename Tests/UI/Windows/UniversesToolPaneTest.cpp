@@ -2,6 +2,7 @@
 
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Support/WindowDriver.h"
 
 #include <gtest/gtest.h>
@@ -119,6 +120,32 @@ TEST_F(UniversesToolPaneTest, AUniverseHasAWindowWhileItExists) {
     universes.Remove(universes[0]);
     driver.Settle();
     EXPECT_FALSE(window);
+}
+
+TEST_F(UniversesToolPaneTest, DevicesArePatchedWhereTheyAreDropped) {
+    auto added = std::make_unique<Smoke>(project.get());
+    Smoke* smoke = added.get();
+    project->Objects.Insert(std::move(added));
+    smoke->Patch.Set(universes[0], 0, false);
+    EXPECT_TRUE(driver.Click("Edit"));
+    WindowHandle window = WindowHandle::GetFocus().GetTopLevel();
+    driver.Settle();
+    const Vector2i first{20, 35}, second{65, 35}, free{300, 35};
+    driver.Drag(window.ClientToScreen(free), window.ClientToScreen(first));
+    EXPECT_FALSE(smoke->Selected) << "a free channel has nothing to drag";
+    driver.Drag(window.ClientToScreen(first), window.ClientToScreen(second));
+    EXPECT_TRUE(smoke->Selected);
+    EXPECT_EQ(smoke->Patch.Universe.Get(), universes[0]);
+    EXPECT_EQ(smoke->Patch.Channel, 1);
+    project->GetUndo().Undo();
+    EXPECT_EQ(smoke->Patch.Channel, 0);
+    driver.Settle();
+}
+
+TEST_F(UniversesToolPaneTest, TheDeleteKeyDeletes) {
+    driver.Press("Delete");
+    ASSERT_EQ(universes.GetCount(), 1u);
+    EXPECT_EQ(universes[0]->Name, u"2");
 }
 
 TEST_F(UniversesToolPaneTest, StoresHowItIsArranged) {

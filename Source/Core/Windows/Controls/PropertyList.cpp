@@ -53,6 +53,12 @@ class PropertyList::Widget final : public QListWidget {
         list_ = nullptr;
     }
 
+    /// Keys need one to begin with.
+    void ChooseRow() {
+        auto first = std::ranges::find_if(list_->rows_, [](const auto& row) { return row->property != nullptr; });
+        if (currentRow() < 0 && first != list_->rows_.end()) setCurrentRow(int(first - list_->rows_.begin()));
+    }
+
     QRect GetRowRect(int row) const {
         QRect rect = visualItemRect(item(row));
         return rect.translated(viewport()->pos());
@@ -79,8 +85,7 @@ class PropertyList::Widget final : public QListWidget {
     }
     void focusInEvent(QFocusEvent* event) override {
         if (!list_) return;
-        auto first = std::ranges::find_if(list_->rows_, [](const auto& row) { return row->property != nullptr; });
-        if (currentRow() < 0 && first != list_->rows_.end()) setCurrentRow(int(first - list_->rows_.begin()));
+        ChooseRow();
         QListWidget::focusInEvent(event);
     }
     void scrollContentsBy(int x, int y) override {
@@ -202,6 +207,7 @@ void PropertyList::Add(std::unique_ptr<Row> row) {
     rows_.push_back(std::move(row));
     Measure();
     widget_->addItem(Native::ToQt(name));
+    if (widget_->hasFocus()) widget_->ChooseRow(); // it is being filled anew
 }
 
 void PropertyList::Clear() {

@@ -81,6 +81,11 @@ class PropertyTable::Widget final : public QTreeWidget {
         case Qt::Key_Return:
         case Qt::Key_Enter:
             return table_->EditFocusedCell();
+        case Qt::Key_Delete: {
+            Native::Handler handler(*table_);
+            if (table_->handler_ && table_->CountSelected()) table_->handler_->DeleteSelected(table_);
+            return;
+        }
         case Qt::Key_Left:
             return table_->SetCurrentColumn(table_->currentColumn_ - 1);
         case Qt::Key_Right:

@@ -17,6 +17,8 @@ class PropertyTableHandler {
     virtual void SelectionChanged(PropertyTable* table) {}
     /// The user changed this cell: the other selected rows are to get the same value in that column.
     virtual void ApplyToSelection(PropertyTable* table, PropertyTableRow* source, uint32_t column) {}
+    /// The Delete key.
+    virtual void DeleteSelected(PropertyTable* table) {}
     virtual void ContextMenu(PropertyTable* table, Vector2i screenPosition) {}
 
   protected:

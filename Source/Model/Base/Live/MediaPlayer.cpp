@@ -38,9 +38,10 @@ String MediaPlayer::ResolveMediaPath(const Project* project, const String& path)
     // Projects from other systems have their separators.
     size_t backslash = name.View().rfind(u'\\');
     if (backslash != name.View().npos) name = String::FromView(name.View().substr(backslash + 1));
-    String projectPath = project && project->file ? project->file->GetPath() : String();
-    for (const String& neighbour : {projectPath, Process::GetModuleFileName()}) {
-        String folder = neighbour.IsEmpty() ? String() : IO::File::GetDirectory(neighbour);
+    String folders[2];
+    if (project && project->file) folders[0] = IO::File::GetDirectory(project->file->GetPath());
+    if (const Process* process = Process::GetCurrent()) folders[1] = process->GetApplicationDirectory();
+    for (const String& folder : folders) {
         String candidate = folder.IsEmpty() ? String() : IO::File::CombinePath(folder, name);
         if (!candidate.IsEmpty() && IO::File::Exists(candidate)) return candidate;
     }

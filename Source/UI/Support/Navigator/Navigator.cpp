@@ -28,14 +28,11 @@ Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler, const Configur
     , magnetBendPicture_(Gx::LoadEmbeddedImage("Images/SnapMagnetBend.png"))
     , magnetEdgesPicture_(Gx::LoadEmbeddedImage("Images/SnapMagnetEdges.png"))
     , flashPicture_(Gx::LoadEmbeddedImage("Images/SnapFlash.png")) {
-    const Color atSelection = configuration.NavigatorColor.GetValue();
-    const Color ofView = configuration.DrawingInformationColor.GetValue();
+    const auto &atSelection = configuration.NavigatorColor, &ofView = configuration.DrawingInformationColor;
     optionsStrip_ = new NavigatorOptionsStrip(*this, atSelection);
     selectionStrip_ = new NavigatorButtonStrip(*this, true, atSelection);
     viewStrip_ = new NavigatorButtonStrip(*this, false, ofView);
     cube_ = new ViewCube(*this, ofView);
-    selectionStrip_->SetNavigationType(NavigationType::Orbit);
-    viewStrip_->SetNavigationType(GetType(0));
 }
 
 Navigator::~Navigator() = default;

@@ -30,8 +30,8 @@ static void DrawButton(Gx::PrimitiveBuffer& buffer, GxUiWindow::DrawState state,
     buffer.AddRectangle(state, x, 0, size, size);
 }
 
-NavigatorButton::NavigatorButton(GxUiWindow& parent, Behavior behavior, Color tint, Ref<Image> image,
-                                 NavigatorButtonHandler& handler)
+NavigatorButton::NavigatorButton(GxUiWindow& parent, Behavior behavior, const Core::Types::ColorProperty& tint,
+                                 Ref<Image> image, NavigatorButtonHandler& handler)
     : GxUiWindow(parent, 0)
     , handler_(handler)
     , behavior_(behavior)
@@ -85,13 +85,14 @@ void NavigatorButton::Move(Vector2i position) {
 void NavigatorButton::OnDraw(Buffer& buffer, DrawState state) {
     const GxUiSpace::Theme& theme = GetSpace().theme;
     bool isHot = IsCursorInside();
-    DrawButton(buffer, state, theme, tint_, plate_.Get(), image_.Get(), 0, float(GetWidth()), isHot && !isPressed_,
-               isPressed_ && isHot ? theme.hot : theme.normal);
+    DrawButton(buffer, state, theme, tint_.GetValue(), plate_.Get(), image_.Get(), 0, float(GetWidth()),
+               isHot && !isPressed_, isPressed_ && isHot ? theme.hot : theme.normal);
 }
 
 // --- options ---
 
-NavigatorOptionsButton::NavigatorOptionsButton(GxUiWindow& parent, std::vector<Ref<Image>> images, Color tint,
+NavigatorOptionsButton::NavigatorOptionsButton(GxUiWindow& parent, std::vector<Ref<Image>> images,
+                                               const Core::Types::ColorProperty& tint,
                                                NavigatorOptionsButtonHandler& handler)
     : GxUiWindow(parent, 0)
     , handler_(handler)
@@ -132,7 +133,7 @@ void NavigatorOptionsButton::OnDraw(Buffer& buffer, DrawState state) {
     for (int32_t cell = 0; cell < count; ++cell) {
         const Image* plate = cell == 0 ? leftPlate_.Get() : cell == count - 1 ? rightPlate_.Get() : nullptr;
         const bool isBright = cell == selected_ || (cell == pressed_ && cell == hot);
-        DrawButton(buffer, state, theme, tint_, plate, images_[size_t(cell)].Get(), float(cell) * size, size,
+        DrawButton(buffer, state, theme, tint_.GetValue(), plate, images_[size_t(cell)].Get(), float(cell) * size, size,
                    (cell == hot || cell == selected_) && cell != pressed_, isBright ? theme.hot : theme.normal);
     }
 }

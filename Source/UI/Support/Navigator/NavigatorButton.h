@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Property.h"
 #include "UI/Support/Widgets/GxUiWindow.h"
 #include "UI/Support/Widgets/HiddenCursorDrag.h"
 
@@ -30,7 +31,8 @@ class NavigatorButton final : public GxUiWindow {
     enum class Behavior : uint8_t { Click, HiddenCursorDrag, DragOut };
     static constexpr uint32_t Size = 28; ///< in 1/96 inch
 
-    NavigatorButton(GxUiWindow& parent, Behavior behavior, Color tint, Ref<Image> image,
+    /// The tint may change while the button is shown.
+    NavigatorButton(GxUiWindow& parent, Behavior behavior, const Core::Types::ColorProperty& tint, Ref<Image> image,
                     NavigatorButtonHandler& handler);
 
     void SetImage(Ref<Image> image) { image_ = std::move(image); }
@@ -44,7 +46,7 @@ class NavigatorButton final : public GxUiWindow {
 
     NavigatorButtonHandler& handler_;
     const Behavior behavior_;
-    const Color tint_;
+    const Core::Types::ColorProperty& tint_;
     const Ref<Image> plate_;
     Ref<Image> image_;
     bool isPressed_ = false, isDraggedOut_ = false;
@@ -69,7 +71,7 @@ class NavigatorOptionsButton final : public GxUiWindow {
     static constexpr uint32_t CellSize = 24; ///< in 1/96 inch
 
     /// At least two pictures.
-    NavigatorOptionsButton(GxUiWindow& parent, std::vector<Ref<Image>> images, Color tint,
+    NavigatorOptionsButton(GxUiWindow& parent, std::vector<Ref<Image>> images, const Core::Types::ColorProperty& tint,
                            NavigatorOptionsButtonHandler& handler);
 
     int32_t GetSelected() const { return selected_; }
@@ -83,7 +85,7 @@ class NavigatorOptionsButton final : public GxUiWindow {
     int32_t FindCell(Vector2i position) const;
 
     NavigatorOptionsButtonHandler& handler_;
-    const Color tint_;
+    const Core::Types::ColorProperty& tint_;
     const Ref<Image> leftPlate_, rightPlate_;
     const std::vector<Ref<Image>> images_;
     int32_t pressed_ = -1, selected_ = 0;

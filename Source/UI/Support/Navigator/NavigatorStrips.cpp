@@ -54,7 +54,8 @@ std::span<const NavigatorButtonStrip::Role> NavigatorButtonStrip::GetRoles(bool 
     return isAtSelection ? std::span<const Role>(OfSelection) : OfView;
 }
 
-NavigatorButtonStrip::NavigatorButtonStrip(Navigator& navigator, bool isAtSelection, Color tint)
+NavigatorButtonStrip::NavigatorButtonStrip(Navigator& navigator, bool isAtSelection,
+                                           const Core::Types::ColorProperty& tint)
     : GxUiWindow(navigator, 0)
     , navigator_(navigator)
     , isAtSelection_(isAtSelection) {
@@ -82,6 +83,7 @@ void NavigatorButtonStrip::Update(uint32_t capabilities) {
 }
 
 void NavigatorButtonStrip::SetNavigationType(NavigationType type) {
+    if (std::exchange(type_, type) == type) return;
     buttons_[isAtSelection_ ? 1 : 0]->SetImage(
         LoadImage(type == NavigationType::FreeFlight ? "NavigationOrtho" : "NavigationPan"));
 }
@@ -113,7 +115,7 @@ void NavigatorButtonStrip::ButtonDraggedOut(NavigatorButton&) {
 
 // --- options ---
 
-NavigatorOptionsStrip::NavigatorOptionsStrip(Navigator& navigator, Color tint)
+NavigatorOptionsStrip::NavigatorOptionsStrip(Navigator& navigator, const Core::Types::ColorProperty& tint)
     : GxUiWindow(navigator, 0)
     , navigator_(navigator) {
     auto load = [](std::initializer_list<const char*> names) {

@@ -13,7 +13,7 @@ class Navigator;
 /// A row of round buttons: those of the view, or those that follow the selection.
 class NavigatorButtonStrip final : public GxUiWindow, private NavigatorButtonHandler {
   public:
-    NavigatorButtonStrip(Navigator& navigator, bool isAtSelection, Color tint);
+    NavigatorButtonStrip(Navigator& navigator, bool isAtSelection, const Core::Types::ColorProperty& tint);
 
     /// Shows the buttons that these allow. The strip then has the size that it prefers.
     void Update(uint32_t capabilities);
@@ -34,6 +34,7 @@ class NavigatorButtonStrip final : public GxUiWindow, private NavigatorButtonHan
     Navigator& navigator_;
     const bool isAtSelection_;
     std::vector<Ref<NavigatorButton>> buttons_; // one for each role
+    NavigationType type_ = NavigationType::Orbit;
 };
 
 /// How the selection is edited and shown.
@@ -41,7 +42,7 @@ class NavigatorOptionsStrip final : public GxUiWindow, private NavigatorOptionsB
   public:
     using FocusPlanes = Gx::ViewportOptions::FocusPlanes;
 
-    NavigatorOptionsStrip(Navigator& navigator, Color tint);
+    NavigatorOptionsStrip(Navigator& navigator, const Core::Types::ColorProperty& tint);
 
     void Update(uint32_t capabilities);
     /// Transforms change the plot alone.

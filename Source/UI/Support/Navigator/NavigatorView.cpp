@@ -30,6 +30,8 @@ void Navigator::BeginFrame(const Matrix4f& viewProjection, const Rect& controlPa
     left_ = controlPane.valid ? controlPane.right : 0;
     cube_->SetOrientation(view_->Camera->GetViewMatrix());
     viewStrip_->SetVisible(view_->ViewNavigator);
+    viewStrip_->SetNavigationType(configuration_.FreeFlightNavigation.GetValue() ? NavigationType::FreeFlight
+                                                                                 : NavigationType::Orbit);
     cube_->SetVisible(view_->ViewNavigator);
     std::optional<SelectionHandles> handles = GetHandles();
     PlaceStrips(handles ? &*handles : nullptr, controlPane);

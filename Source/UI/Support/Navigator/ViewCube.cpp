@@ -54,10 +54,10 @@ void ViewCube::OnDraw(Buffer& buffer, DrawState state) {
 
 void ViewCube::DrawFace(Buffer& buffer, DrawState state, const Matrix4f& turn, const String& label) {
     state.transform = turn;
-    state.color = Core::Types::Colour::Scale(color_, 0.15f);
+    state.color = Core::Types::Colour::Scale(color_.GetValue(), 0.15f);
     buffer.AddRectangle(state, -1, -1, 2, 2);
     ++state.layer;
-    state.color = color_;
+    state.color = color_.GetValue();
     buffer.AddRectangleOutline(state, -1, -1, 2, 2);
     Gx::PrimitiveFont* font = GetSpace().GetFont();
     if (!font) return;

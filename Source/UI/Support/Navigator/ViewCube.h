@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Property.h"
 #include "UI/Support/Widgets/GxUiWindow.h"
 
 namespace UI::Support {
@@ -10,7 +11,7 @@ class ViewCube final : public GxUiWindow {
     using Matrix4f = Core::Types::Composite::Matrix4f;
     static constexpr uint32_t Size = 80; ///< in 1/96 inch
 
-    ViewCube(GxUiWindow& parent, Color color)
+    ViewCube(GxUiWindow& parent, const Core::Types::ColorProperty& color)
         : GxUiWindow(parent, 0)
         , color_(color) {}
 
@@ -23,7 +24,7 @@ class ViewCube final : public GxUiWindow {
   private:
     void DrawFace(Buffer& buffer, DrawState state, const Matrix4f& turn, const String& label);
 
-    const Color color_;
+    const Core::Types::ColorProperty& color_;
     Matrix4f orientation_;
 };
 

@@ -3,6 +3,7 @@
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/IO/TemporaryFolder.h"
 #include "Core/Imaging/Image.h"
+#include "Core/Process.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/MediaStreamBroker.h"
 #include "Model/Base/Live/StreamNames.h"
@@ -99,6 +100,11 @@ TEST_F(MediaPlayerTest, WhateverShowsItGoesOnUnderANewName) {
 
 TEST_F(MediaPlayerTest, FindsItsFilesBesideTheProject) {
     EXPECT_TRUE(MediaPlayer::ResolveMediaPath(project.get(), u"/gone/Red.png"_s).IsNull());
+    {
+        Process process;
+        process.SetApplicationDirectory(folder / "");
+        EXPECT_TRUE(MediaPlayer::ResolveMediaPath(project.get(), u"/gone/Red.png"_s) == folder / "Red.png");
+    }
     project->file = new IO::File(folder / "Show.q7p");
     for (const String& path : {u"/gone/Red.png"_s, u"D:\\Shows\\Red.png"_s}) {
         EXPECT_TRUE(MediaPlayer::ResolveMediaPath(project.get(), path) == folder / "Red.png");

@@ -49,6 +49,20 @@ TEST(ViewPlacementTest, OrbitsTurnsAndPans) {
     ExpectNear(view.GetEyePosition(), {-4, 4, 2});
 }
 
+TEST(ViewPlacementTest, NeverStandsOnItsHead) {
+    ViewPlacement view;
+    view.LookAt({0, 0, 5}, {});
+    for (float end : {1.0f, -1.0f}) {
+        for (int i = 0; i < 10; ++i) view.OrbitAroundFocus(0, 0.4f * end);
+        ExpectNear(view.GetEyePosition(), {0, 5 * end, 0});
+        ExpectNear(view.GetUpVector(), {0, 0, -end});
+    }
+    // A camera that hangs upside down is not righted with a jump.
+    view.placement = Matrix4f::RotationZ(std::numbers::pi_v<float>);
+    view.OrbitAroundFocus(0, -0.1f);
+    EXPECT_NEAR(view.GetUpVector().y, -std::cos(0.1f), 1e-5f);
+}
+
 TEST(ViewPlacementTest, StaysRigid) {
     ViewPlacement view;
     view.LookAt({1, 2, 3}, {1, 2, 3}); // no distance, no direction
