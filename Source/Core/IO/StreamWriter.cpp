@@ -69,6 +69,7 @@ struct DeflateStreamWriter::Deflater {
 
 DeflateStreamWriter::DeflateStreamWriter(StreamWriter* sink, int32_t level)
     : sink_(sink)
+    , level_(level)
     , deflater_(std::make_unique<Deflater>()) {
     if (deflateInit(&deflater_->stream, level) != Z_OK) deflater_->state = Deflater::Failed;
 }
@@ -85,6 +86,27 @@ bool DeflateStreamWriter::WriteSink(const void* bytes, uint32_t count) {
     // Nothing can follow the end of the compressed stream.
     if (deflater_->state != Deflater::Running) deflater_->state = Deflater::Failed;
     return !HasError() && Deflate(bytes, count, false);
+}
+
+bool DeflateStreamWriter::WriteCompressed(const void* bytes, uint32_t count) {
+    return SetLevel(0) && Write(bytes, count) && SetLevel(level_);
+}
+
+/// For what is written from now on.
+bool DeflateStreamWriter::SetLevel(int32_t level) {
+    Flush();
+    if (deflater_->state != Deflater::Running || HasError()) return false;
+    z_stream& stream = deflater_->stream;
+    stream.avail_in = 0;
+    int result;
+    do { // what was written before comes out first, and may need more room
+        stream.next_out = deflater_->output;
+        stream.avail_out = BufferSize;
+        result = deflateParams(&stream, level, Z_DEFAULT_STRATEGY);
+        uint32_t produced = BufferSize - stream.avail_out;
+        if (produced && !sink_->Write(deflater_->output, produced)) return false;
+    } while (result == Z_BUF_ERROR);
+    return result == Z_OK;
 }
 
 void DeflateStreamWriter::Close() {

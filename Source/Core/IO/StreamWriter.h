@@ -17,6 +17,8 @@ class StreamWriter : public Destructable {
     virtual uint32_t GetPosition() const = 0;
     virtual bool HasError() const = 0;
     virtual bool Write(const void* bytes, uint32_t count) = 0;
+    /// Bytes that are compressed already, so that trying once more would only take time.
+    virtual bool WriteCompressed(const void* bytes, uint32_t count) { return Write(bytes, count); }
     virtual void Flush() = 0;
     virtual void Close() { Flush(); }
 
@@ -62,6 +64,7 @@ class DeflateStreamWriter final : public BufferedStreamWriter {
     DeflateStreamWriter(StreamWriter* sink, int32_t level);
     ~DeflateStreamWriter() override;
     bool HasError() const override;
+    bool WriteCompressed(const void* bytes, uint32_t count) override;
     void Close() override;
 
   protected:
@@ -70,8 +73,10 @@ class DeflateStreamWriter final : public BufferedStreamWriter {
   private:
     struct Deflater;
     bool Deflate(const void* bytes, uint32_t count, bool finish);
+    bool SetLevel(int32_t level);
 
     StreamWriter* sink_;
+    int32_t level_;
     std::unique_ptr<Deflater> deflater_;
 };
 

@@ -87,8 +87,7 @@ bool Image::WriteStream(IO::StreamWriter& writer) const {
     writer.WriteUuid(identifier_);
     writer.WriteValue(uint8_t(hasAlpha_));
     writer.WriteValue(uint32_t(file.size()));
-    writer.Write(file.data(), uint32_t(file.size()));
-    return true;
+    return writer.WriteCompressed(file.data(), uint32_t(file.size()));
 }
 
 Types::Ref<Image> Image::ReadStream(IO::StreamingContext& context, IO::StreamReader& reader, Uuid* identifier) {

@@ -377,7 +377,11 @@ class PtrLinkedArrayList final : public ReferenceCounted {
     void Remove(const T* item) {
         uint32_t index = firstUsed_;
         while (index != None && slots_[index].item != item) index = slots_[index].next;
-        if (index == None) return;
+        if (index != None) RemoveAt(index);
+    }
+
+    /// Without a search, by what Add returned.
+    void RemoveAt(uint32_t index) {
         Unlink(index, firstUsed_, lastUsed_);
         slots_[index].item = nullptr;
         LinkLast(index, firstFree_, lastFree_);

@@ -18,7 +18,6 @@ using namespace Core;
 using namespace Model::Base;
 using Core::Windows::Controls::PropertyList;
 using Support::UIProperty;
-using Support::UIPropertyGroup;
 using Types::Property;
 using Types::String;
 
@@ -55,7 +54,6 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         list_->Clear();
         surfaces_.clear();
         cells_.clear();
-        groups_.clear();
         list_->AddHeading(GetPhrase(u"General"));
         AddCell(Support::MakeLayerCell);
         for (const Support::ObjectCell& cell : Support::GetCells(nullptr)) AddCell(cell.make);
@@ -99,18 +97,16 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         }
     }
 
+    /// What is entered goes into all objects that match and have such a cell.
     void AddCell(const Make& make, const std::function<bool(const Object&)>& matches = {}) {
         std::unique_ptr<UIProperty> shown = make(*first_);
         if (!shown) return;
-        UIPropertyGroup& group = *groups_.emplace_back(std::make_unique<UIPropertyGroup>());
-        group.Add(*shown);
-        for (Object* object : objects_) {
-            if (object == first_ || (matches && !matches(*object))) continue;
-            if (std::unique_ptr<UIProperty> follower = make(*object)) {
-                group.Add(*follower);
-                cells_.push_back(std::move(follower));
+        shown->SetFollowers([=, this, leader = first_](const std::function<void(UIProperty&)>& follow) {
+            for (Object* object : objects_) {
+                if (object == leader || (matches && !matches(*object))) continue;
+                if (std::unique_ptr<UIProperty> follower = make(*object)) follow(*follower);
             }
-        }
+        });
         list_->AddProperty(*shown);
         cells_.push_back(std::move(shown));
     }
@@ -221,7 +217,6 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     const std::vector<Object*> objects_;
     Object* first_; ///< whose values are shown
     PropertyList* list_ = nullptr;
-    std::vector<std::unique_ptr<UIPropertyGroup>> groups_; // outlive the cells
     std::vector<std::unique_ptr<UIProperty>> cells_;
     const Property* symbolChoice_ = nullptr;
     std::vector<Surface> surfaces_;

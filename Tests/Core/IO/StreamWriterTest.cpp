@@ -89,6 +89,28 @@ TEST(StreamWriterTest, DeflatesOneCompleteStream) {
     EXPECT_EQ(deflated.GetCount(), size);
 }
 
+TEST(StreamWriterTest, LeavesCompressedBytesAlone) {
+    const std::string text(50000, 't'), picture(300000, 'p');
+    Types::Collections::ValBuffer<uint8_t> deflated;
+    MemoryStreamWriter sink(&deflated);
+    DeflateStreamWriter writer(&sink, 2);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(writer.WriteCompressed(picture.data(), uint32_t(picture.size())));
+        EXPECT_TRUE(writer.Write(text.data(), uint32_t(text.size())));
+    }
+    writer.Close();
+    EXPECT_FALSE(writer.HasError());
+    // The pictures as they are, and next to nothing for the text between them.
+    EXPECT_GT(deflated.GetCount(), 2 * picture.size());
+    EXPECT_LT(deflated.GetCount(), 2 * picture.size() + 2000);
+
+    std::string inflated(2 * (picture.size() + text.size()), '\0');
+    uLongf length = inflated.size();
+    ASSERT_EQ(uncompress(reinterpret_cast<Bytef*>(inflated.data()), &length, deflated.GetData(), deflated.GetCount()),
+              Z_OK);
+    EXPECT_EQ(inflated, picture + text + picture + text);
+}
+
 TEST(StreamWriterTest, AFullSinkIsReported) {
     FullSink sink;
     DeflateStreamWriter writer(&sink, 0);

@@ -54,11 +54,11 @@ class DocumentNodeReferenceBase::UndoStep final : public DocumentUndo::Step {
 
 void DocumentNodeReferenceBase::Link(DocumentNode* target) {
     target_ = target;
-    if (target_) target_->GetObservers().handlers.Add(this);
+    if (target_) slot_ = target_->GetObservers().handlers.Add(this);
 }
 
 void DocumentNodeReferenceBase::Unlink() {
-    if (target_) target_->GetObservers().handlers.Remove(this);
+    if (target_) target_->GetObservers().handlers.RemoveAt(slot_);
     target_ = nullptr;
 }
 
@@ -160,11 +160,12 @@ void DocumentNodePropertyBase::Detach(bool restoring) {
 /// One insertion or removal. While the item is out of the list the step owns it, unless it moved to another list.
 class DocumentNodeListBase::UndoStep final : public DocumentUndo::Step {
   public:
-    UndoStep(DocumentNodeListBase* list, DocumentNode* item, DocumentNode* anchor, bool insertion, bool move)
+    UndoStep(DocumentNodeListBase* list, DocumentNode* item, uint32_t index, bool insertion, bool move)
         : owner_(list->GetOwner()->GetLife())
         , list_(list)
         , item_(item->GetLife())
-        , anchor_(anchor)
+        , anchor_(index ? list->children_[index - 1] : nullptr)
+        , index_(index)
         , insertion_(insertion)
         , move_(move)
         , inList_(insertion) {}
@@ -176,16 +177,22 @@ class DocumentNodeListBase::UndoStep final : public DocumentUndo::Step {
     void Redo() override { insertion_ ? PutBack() : TakeOut(); }
 
   private:
+    /// Nearly always the list is as the step left it, so the node is where it was then.
+    uint32_t Find(const DocumentNode* node, uint32_t expected) const {
+        bool isThere = expected < list_->GetCount() && list_->GetNode(expected) == node;
+        return isThere ? expected : list_->FindNode(node);
+    }
+
     void PutBack() {
         if (!owner_->GetNode() || !item_->GetNode() || inList_) return;
-        uint32_t anchor = anchor_ ? list_->FindNode(anchor_) : NotFound;
+        uint32_t anchor = anchor_ ? Find(anchor_, index_ - 1) : NotFound;
         inList_ = true;
         list_->Enter(item_->GetNode(), anchor == NotFound ? 0 : anchor + 1, Restored, move_);
     }
 
     void TakeOut() {
         if (!owner_->GetNode() || !item_->GetNode()) return;
-        uint32_t index = list_->FindNode(item_->GetNode());
+        uint32_t index = Find(item_->GetNode(), index_);
         if (index == NotFound) return;
         inList_ = false;
         list_->Leave(index, Restored, move_);
@@ -196,6 +203,7 @@ class DocumentNodeListBase::UndoStep final : public DocumentUndo::Step {
     Ref<NodeLife> item_;
     // Only compared, never followed.
     const DocumentNode* anchor_;
+    uint32_t index_;
     bool insertion_;
     bool move_;
     bool inList_;
@@ -242,8 +250,7 @@ void DocumentNodeListBase::InsertNode(DocumentNode* node, bool move, uint32_t in
     index = std::min(index, GetCount());
     Document::WriteTransactionLock lock(GetOwner()->GetDocument());
     DocumentUndo* recorder = GetRecorder(true);
-    DocumentNode* anchor = index ? children_[index - 1] : nullptr;
-    if (recorder) recorder->AddStep(std::make_unique<UndoStep>(this, node, anchor, true, move));
+    if (recorder) recorder->AddStep(std::make_unique<UndoStep>(this, node, index, true, move));
     Enter(node, index, {.undoable = recorder != nullptr}, move);
 }
 
@@ -252,8 +259,7 @@ bool DocumentNodeListBase::RemoveNode(DocumentNode* node, bool move) {
     if (index == NotFound) return false;
     Document::WriteTransactionLock lock(GetOwner()->GetDocument());
     DocumentUndo* recorder = GetRecorder(true);
-    DocumentNode* anchor = index ? children_[index - 1] : nullptr;
-    if (recorder) recorder->AddStep(std::make_unique<UndoStep>(this, node, anchor, false, move));
+    if (recorder) recorder->AddStep(std::make_unique<UndoStep>(this, node, index, false, move));
     Leave(index, {.undoable = recorder != nullptr}, move);
     if (!recorder && !move) delete node;
     return true;

@@ -51,6 +51,7 @@ class DocumentNodeReferenceBase : public DocumentStructuralPropertyBase, public 
     void Unlink();
 
     DocumentNode* target_ = nullptr;
+    uint32_t slot_ = 0; ///< among the target's handlers, which may be tens of thousands
 };
 
 /// A node that lives elsewhere. Forgets it when it goes; undo brings both back.

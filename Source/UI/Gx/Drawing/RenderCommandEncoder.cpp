@@ -52,9 +52,8 @@ void RenderCommandEncoder::SetViewport(float x, float y, float width, float heig
     NewDrawList();
 }
 
-void RenderCommandEncoder::SetVertexBufferData(Ref<VertexBuffer> buffer, const void* data, uint32_t size) {
-    auto bytes = static_cast<const std::byte*>(data);
-    commandBuffer_.Append(SetVertexBufferDataCommand{std::move(buffer), {bytes, bytes + size}});
+void RenderCommandEncoder::SetVertexBufferData(Ref<VertexBuffer> buffer, std::vector<std::byte> data) {
+    commandBuffer_.Append(SetVertexBufferDataCommand{std::move(buffer), std::move(data)});
     NewDrawList();
 }
 

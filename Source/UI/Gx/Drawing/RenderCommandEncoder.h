@@ -30,7 +30,7 @@ class RenderCommandEncoder final {
                        const Core::Types::Composite::Matrix4f& projection);
     void SetViewport(float x, float y, float width, float height);
     /// Earlier draws see the old contents.
-    void SetVertexBufferData(Core::Types::Ref<VertexBuffer> buffer, const void* data, uint32_t size);
+    void SetVertexBufferData(Core::Types::Ref<VertexBuffer> buffer, std::vector<std::byte> data);
     void GenerateMipmaps(Core::Types::Ref<Texture> texture, uint32_t slice = 0);
 
     /// Vertices for the next draws only, in a buffer of their own.

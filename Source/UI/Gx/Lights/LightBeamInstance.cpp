@@ -116,8 +116,7 @@ LightBeamInstance::LightBeamInstance(Ref<LightBeam> beam, const Model::Base::Obj
     , lamp_(lamp)
     , apertureSize_(std::max(beam_->MaxExtent, 0.01f))
     , apertureColors_(std::min<size_t>(beam_->Configurations.size(), MaximumApertures), Vector3f{1, 1, 1}) {
-    category_ = {.kind = beam_->EmissionKind == Emission::None ? LightBufferDescription::Kind::Lenses
-                                                               : LightBufferDescription::Kind::Beams,
+    category_ = {.kind = LightBufferDescription::Kind::Lenses,
                  .imageResolution = GetImageResolution(*beam_),
                  .shadowResolution = GetShadowResolution(),
                  .layout = GetLayout(*beam_),
@@ -162,12 +161,17 @@ uint32_t LightBeamInstance::GetShadowResolution() const {
     return angle > 55 ? 256 : 128;
 }
 
-bool LightBeamInstance::CopyState() {
-    if (!beam_->GetNewState(previousState_, revision_)) return false;
-    std::swap(state_, previousState_);
-    CompareState(previousState_);
-    uint32_t resolution = GetShadowResolution();
-    return std::exchange(category_.shadowResolution, resolution) != resolution;
+bool LightBeamInstance::CopyState(bool isHidden) {
+    const BeamCategory before = category_;
+    if (beam_->GetNewState(previousState_, revision_)) {
+        std::swap(state_, previousState_);
+        CompareState(previousState_);
+        category_.shadowResolution = GetShadowResolution();
+    }
+    if (!isHidden && beam_->EmissionKind != Emission::None && beam_->IsLit(state_.Parameters)) {
+        category_.kind = LightBufferDescription::Kind::Beams;
+    }
+    return category_ != before;
 }
 
 void LightBeamInstance::Invalidate() {

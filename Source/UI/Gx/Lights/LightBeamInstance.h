@@ -45,8 +45,9 @@ class LightBeamInstance final {
     const Parameters& GetParameters() const { return state_.Parameters; }
     const BeamCategory& GetCategory() const { return category_; }
 
-    /// True when the beam now belongs to another category.
-    bool CopyState();
+    /// True when the beam now belongs to another category. Its pictures and shadow map take megabytes, so until it is
+    /// first seen shining it is one of those that are only lenses.
+    bool CopyState(bool isHidden);
     /// With `recheckShadows`, looks for changed bodies in the light although the light itself is as it was.
     void Update(bool isHidden, bool recheckShadows, const BodyRenderer& bodies);
     /// The group has new, empty textures and buffers.

@@ -1,9 +1,13 @@
 #include "UI/Gx/Lights/LightSourceGroup.h"
 
+#include "Core/Log.h"
+
 #include <bit>
 
 namespace UI::Gx {
 
+using Core::operator""_s;
+using Core::Types::String;
 using Kind = LightBufferDescription::Kind;
 
 LightBuffer* LightSourceGroup::Allocate(Renderer& renderer) {
@@ -17,6 +21,9 @@ LightBuffer* LightSourceGroup::Allocate(Renderer& renderer) {
         ForEachLight([](auto& light) { light.slot = -1; });
     }
     if (!buffer_) {
+        Core::Log(Core::LogLevel::Error, u"UI::Gx::LightSourceGroup::Allocate"_s,
+                  u"The graphics card has no room for "_s + String::FromInteger(int32_t(count)) +
+                      u" beams, which stay dark");
         capacity_ = 0;
         return nullptr;
     }

@@ -102,10 +102,12 @@ void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesC
         return true;
     });
 
+    auto isHidden = [filter](const Object& lamp) { return lamp.IsHidden() || (filter && !lamp.IsInLayerSet(*filter)); };
     std::atomic<bool> haveCategoriesChanged = false;
     ForEachInParallel(instances_, [&](LightSourceInstance& instance) {
+        const bool hidden = isHidden(instance.GetLamp());
         for (auto& beam : instance.beams) {
-            if (beam->CopyState()) haveCategoriesChanged = true;
+            if (beam->CopyState(hidden)) haveCategoriesChanged = true;
         }
         for (auto& sphere : instance.spheres) sphere->CopyState();
     });
@@ -122,10 +124,9 @@ void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesC
     for (auto& group : groups_) group->Allocate(scene_.GetResources().GetRenderer());
 
     ForEachInParallel(instances_, [&](LightSourceInstance& instance) {
-        const Object& lamp = instance.GetLamp();
-        bool isHidden = lamp.IsHidden() || (filter && !lamp.IsInLayerSet(*filter));
-        for (auto& beam : instance.beams) beam->Update(isHidden, haveBodiesChanged, scene_.GetBodies());
-        for (auto& sphere : instance.spheres) sphere->Update(isHidden, haveBodiesChanged, scene_.GetBodies());
+        const bool hidden = isHidden(instance.GetLamp());
+        for (auto& beam : instance.beams) beam->Update(hidden, haveBodiesChanged, scene_.GetBodies());
+        for (auto& sphere : instance.spheres) sphere->Update(hidden, haveBodiesChanged, scene_.GetBodies());
     });
     DrawChanges();
 }

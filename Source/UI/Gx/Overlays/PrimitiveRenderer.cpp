@@ -31,14 +31,14 @@ void PrimitiveRenderer::Upload(RenderCommandEncoder& encoder, VertexStream& stre
                                std::vector<Vertex>& vertices) {
     if (calls.empty()) return;
     std::ranges::stable_sort(calls, {}, [](const DrawCall& call) { return GetOrder(call.style); });
-    std::vector<Vertex> sorted;
-    sorted.reserve(vertices.size());
+    std::vector<std::byte> sorted; // as the command takes them
+    sorted.reserve(vertices.size() * sizeof(Vertex));
     size_t last = 0;
     for (size_t i = 0; i < calls.size(); ++i) {
         DrawCall call = calls[i];
-        auto first = vertices.begin() + call.firstVertex;
-        call.firstVertex = uint32_t(sorted.size());
-        sorted.insert(sorted.end(), first, first + call.vertexCount);
+        const auto part = std::as_bytes(std::span(vertices).subspan(call.firstVertex, call.vertexCount));
+        call.firstVertex = uint32_t(sorted.size() / sizeof(Vertex));
+        sorted.insert(sorted.end(), part.begin(), part.end());
         if (i > 0 && calls[last].style == call.style) {
             calls[last].vertexCount += call.vertexCount;
         } else {
@@ -47,12 +47,12 @@ void PrimitiveRenderer::Upload(RenderCommandEncoder& encoder, VertexStream& stre
     }
     calls.resize(last + 1);
 
-    uint32_t size = uint32_t(sorted.size() * sizeof(Vertex));
+    uint32_t size = uint32_t(sorted.size());
     if (!stream.buffer || stream.buffer->GetSize() < size) {
         stream.buffer =
             resources_.GetRenderer().CreateVertexBuffer(stream.layout, std::max(size, uint32_t(1024 * sizeof(Vertex))));
     }
-    if (stream.buffer) encoder.SetVertexBufferData(stream.buffer, sorted.data(), size);
+    if (stream.buffer) encoder.SetVertexBufferData(stream.buffer, std::move(sorted));
 }
 
 void PrimitiveRenderer::ApplyStyle(RenderCommandEncoder& encoder, const Style& style, const Picking* picking) {

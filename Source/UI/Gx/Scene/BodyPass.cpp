@@ -64,7 +64,9 @@ void BodyPass::Draw() {
         return;
     case PassType::ShadowCasters:
         SortDraws();
-        for (const BodyRenderInstance* instance : bodies.GetShadowCasters()) DrawInstance(*instance);
+        for (const auto& [bounds, instance] : bodies.GetShadowCasters()) {
+            if (context_.frustum.Test(bounds.center, bounds.radius) != Frustum::Outside) DrawInstance(*instance);
+        }
         return;
     case PassType::GBuffer:
         SortDraws();

@@ -23,14 +23,15 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
     std::erase_if(instances_, [](const auto& instance) { return !instance->GetNode(); });
 
     const LayerFilter litLayers(project, lightFilter);
-    for (Instances* list : {&luminous_, &transparent_, &focusPlanes_, &shadowCasters_, &live_}) list->clear();
+    for (Instances* list : {&luminous_, &transparent_, &focusPlanes_, &live_}) list->clear();
+    shadowCasters_.clear();
     for (const auto& instance : instances_) {
         instance->Update(litLayers);
         if (instance->GetObject().GetObjectType() == Model::Base::ObjectType::FocusPlane) {
             focusPlanes_.push_back(instance.get());
         }
         if (instance->GetMesh() && instance->CastsShadow() && !instance->GetSource().pixels)
-            shadowCasters_.push_back(instance.get());
+            shadowCasters_.push_back({instance->GetWorldBounds(), instance.get()});
         const MaterialRecord* material = instance->GetMaterial();
         if (!material) continue;
         if (instance->IsTransparent())
@@ -96,10 +97,11 @@ uint32_t BodyRenderer::HashLivePictures() const {
 
 namespace {
 
-uint32_t HashCasters(const BodyRenderer::Instances& casters, const Model::Base::Object* lamp, auto&& isReached) {
+uint32_t HashCasters(const std::vector<BodyRenderer::ShadowCaster>& casters, const Model::Base::Object* lamp,
+                     auto&& isReached) {
     uint32_t hash = Hash::Seed;
-    for (const BodyRenderInstance* caster : casters) {
-        if (&caster->GetObject() == lamp || !isReached(caster->GetWorldBounds())) continue;
+    for (const auto& [bounds, caster] : casters) {
+        if (!isReached(bounds) || &caster->GetObject() == lamp) continue;
         Hash::AddBytes(hash, &caster->GetWorldMatrix(), sizeof(Core::Types::Composite::Matrix4f));
         Hash::Value(hash, caster->GetMesh()->GetModel().ContentHash);
     }

@@ -32,7 +32,12 @@ class BodyRenderer final {
     const Instances& GetLuminous() const { return luminous_; }
     const Instances& GetTransparent() const { return transparent_; }
     const Instances& GetFocusPlanes() const { return focusPlanes_; }
-    const Instances& GetShadowCasters() const { return shadowCasters_; }
+    /// Each light goes through all of them, so their bounds lie in a row.
+    struct ShadowCaster {
+        BoundingSphere bounds;
+        const BodyRenderInstance* instance;
+    };
+    const std::vector<ShadowCaster>& GetShadowCasters() const { return shadowCasters_; }
 
     /// The transparent ones, the farthest first.
     Instances SortTransparent(const RenderingContext& context) const;
@@ -59,7 +64,8 @@ class BodyRenderer final {
     GlobalResources& resources_;
     MaterialLibrary& materials_;
     std::vector<std::unique_ptr<BodyRenderInstance>> instances_;
-    Instances luminous_, transparent_, focusPlanes_, shadowCasters_, live_;
+    Instances luminous_, transparent_, focusPlanes_, live_;
+    std::vector<ShadowCaster> shadowCasters_;
     std::map<std::pair<const Model::Base::BodyModel*, bool>, Core::Types::Ref<BodyMesh>> meshes_; // with tangents?
     SurfacePrograms programs_[2][2][2]; // with textures, with tangents, with texture coordinates
 };

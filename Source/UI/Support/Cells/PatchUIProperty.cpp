@@ -20,7 +20,7 @@ bool UniversePatchUIProperty::TakeText(const String& text) {
     if (!bound_.ParsePatchAddress(text, project, universe, channel)) return false;
     Model::Base::Document::WriteTransactionLock lock(GetDocument());
     bound_.Set(universe, channel, true);
-    ApplyToGroup();
+    ApplyToFollowers();
     return true;
 }
 

@@ -54,7 +54,7 @@ class ReferenceUIProperty final : public UIProperty {
         if (!IsBound()) return;
         Model::Base::Document::WriteTransactionLock lock(GetDocument());
         bound_.Set(value < 0 ? nullptr : items_[uint32_t(value)]);
-        ApplyToGroup();
+        ApplyToFollowers();
     }
 
   private:

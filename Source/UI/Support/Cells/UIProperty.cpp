@@ -22,19 +22,10 @@ UIProperty::UIProperty(const String& name, const Model::Base::DocumentPropertyBa
 UIProperty::~UIProperty() {
     trigger_->UnregisterAll();
     for (const auto& condition : conditions_) condition->RemoveHandler(this);
-    if (group_) group_->members_.Remove(this);
 }
 
-void UIPropertyGroup::Add(UIProperty& member) {
-    members_.Add(&member);
-    member.group_ = this;
-}
-
-void UIProperty::ApplyToGroup(bool undoable) {
-    if (!group_) return;
-    group_->members_.ForEach([&](UIProperty* member) {
-        if (member != this) member->ApplyFrom(*this, undoable);
-    });
+void UIProperty::ApplyToFollowers(bool undoable) {
+    if (followers_) followers_([&](UIProperty& follower) { follower.ApplyFrom(*this, undoable); });
 }
 
 void UIProperty::AddReadOnlyCondition(PropertyReadOnlyCondition* condition) {

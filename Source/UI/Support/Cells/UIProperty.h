@@ -33,19 +33,6 @@ class PropertyReadOnlyCondition : public Core::ReferenceCounted {
     Core::Types::HandlerList<PropertyReadOnlyConditionHandler> handlers_;
 };
 
-class UIProperty;
-
-/// Cells of one kind that follow each other: what the user enters in one goes into all, in the same step for undo. It
-/// outlives them.
-class UIPropertyGroup {
-  public:
-    void Add(UIProperty& member);
-
-  private:
-    friend class UIProperty;
-    Core::Types::HandlerList<UIProperty> members_;
-};
-
 /// A property of the document as a cell of a list or table. It shows whatever the document has, and each change made
 /// in it is one step for undo. When its node is gone, the cell is empty. Main thread only.
 class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHandler, PropertyReadOnlyConditionHandler {
@@ -54,6 +41,12 @@ class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHan
     using PropertyHandler = Core::Types::PropertyHandler;
 
     ~UIProperty() override;
+
+    /// Calls back with one cell after the other, each of this cell's kind. They may end with their call.
+    using Followers = std::function<void(const std::function<void(UIProperty&)>& follow)>;
+    /// The cells of other nodes that take over what the user enters here, in the same step for undo. They are asked for
+    /// only then, since there may be tens of thousands.
+    void SetFollowers(Followers followers) { followers_ = std::move(followers); }
 
     /// From now on the cell is read-only while any of its conditions holds.
     void AddReadOnlyCondition(PropertyReadOnlyCondition* condition);
@@ -73,10 +66,9 @@ class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHan
     bool IsBound() const { return owner_->GetNode() != nullptr; }
     Model::Base::Document* GetDocument() const { return owner_->GetNode()->GetDocument(); }
     /// For what the user entered, within the same transaction.
-    void ApplyToGroup(bool undoable = true);
+    void ApplyToFollowers(bool undoable = true);
 
   private:
-    friend class UIPropertyGroup;
     void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
     void ReadOnlyConditionChanged() override;
 
@@ -84,7 +76,7 @@ class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHan
     const uint32_t bound_;
     Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
     std::vector<Core::Types::Ref<PropertyReadOnlyCondition>> conditions_;
-    UIPropertyGroup* group_ = nullptr;
+    Followers followers_;
     /// For calls that other threads post.
     std::shared_ptr<UIProperty*> self_ = std::make_shared<UIProperty*>(this);
 };
@@ -118,7 +110,7 @@ class ValueUIProperty : public UIProperty {
         if (!IsBound()) return;
         Model::Base::Document::WriteTransactionLock lock(GetDocument());
         SetValue(value, true);
-        ApplyToGroup();
+        ApplyToFollowers();
     }
     virtual void SetValue(const T& value, bool undoable) { bound_.Set(value, undoable); }
     virtual int CompareValues(const T& a, const T& b) const {

@@ -104,12 +104,12 @@ TEST_F(RendererTest, DrawsSeeWhatWasRecordedBeforeThem) {
     encoder.state.vertexBuffer = vertices;
     encoder.SetParameters(ParameterSlot::Fragment0, Vector4f{1, 1, 1, 1});
     encoder.Draw(PrimitiveKind::TriangleList, 3);
-    const Vector2f nowhere[3] = {};
-    encoder.SetVertexBufferData(vertices, nowhere, sizeof nowhere);
+    encoder.SetVertexBufferData(vertices, std::vector<std::byte>(3 * sizeof(Vector2f))); // nowhere
     encoder.SetParameters(ParameterSlot::Fragment0, Vector4f{2, 2, 2, 2});
     encoder.Draw(PrimitiveKind::TriangleList, 3);
     const Vector2f everything[] = {{-1, -1}, {3, -1}, {-1, 3}};
-    encoder.SetVertexBufferData(vertices, everything, sizeof everything);
+    const auto bytes = std::as_bytes(std::span(everything));
+    encoder.SetVertexBufferData(vertices, {bytes.begin(), bytes.end()});
     encoder.SetViewport(2, 0, 2, 1);
     encoder.SetParameters(ParameterSlot::Fragment0, Vector4f{3, 3, 3, 3});
     encoder.Draw(PrimitiveKind::TriangleList, 3);

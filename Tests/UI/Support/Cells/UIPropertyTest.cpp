@@ -80,11 +80,9 @@ TEST_F(UIPropertyTest, IsReadOnlyWhileAnyConditionHolds) {
     first->Set(true); // the cell is gone
 }
 
-TEST_F(UIPropertyTest, GroupsChangeTogether) {
-    UIPropertyGroup group;
+TEST_F(UIPropertyTest, TakesFollowersAlong) {
     Int32UIProperty a(u"A"_s, project->SequentialUnit.Start, 0, 0), b(u"B"_s, project->SequentialUnit.Gap, 0, 50);
-    group.Add(a);
-    group.Add(b);
+    a.SetFollowers([&](const std::function<void(UIProperty&)>& follow) { follow(b); });
     uint32_t steps = CountSteps();
     a.EnterText(u"20"_s);
     EXPECT_EQ(project->SequentialUnit.Gap, 20);
