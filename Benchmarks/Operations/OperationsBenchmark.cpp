@@ -77,8 +77,36 @@ void VisitAll(benchmark::State& state) {
     }
 }
 
+void MoveToLayer(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    for (Object* object : project.Objects) object->Layer.Set(project.Layers[1]);
+}
+
+void Duplicate(Project& project) {
+    Selection::DuplicateSelected(project, {1, 0, 0}, {}, 1);
+}
+
+/// An edit of all objects and its undo: both have to grow with their number, not with its square.
+template<void Edit(Project&), int Objects>
+void EditAll(benchmark::State& state) {
+    static Project& project = MakeProject(Objects);
+    for (auto _ : state) {
+        for (Object* object : project.Objects) object->SetSelected(true);
+        Edit(project);
+        project.GetUndo().Undo();
+    }
+}
+
 } // namespace
 
 const ::Measure transform =
     ::Measure::AtMost("TransformOperation over matrices", 3, TransformSelection, MultiplyMatrices);
 const ::Measure selectByLayer = ::Measure::AtMost("SelectByLayerOperation over one visit", 2, SelectByLayer, VisitAll);
+
+template<void Edit(Project&)>
+::Measure GrowsWithObjects(const char* name) {
+    return ::Measure::AtMost(name, 5, EditAll<Edit, 20000>, EditAll<Edit, 5000>);
+}
+const ::Measure moveToLayer = GrowsWithObjects<MoveToLayer>("Layer of 4 times the objects");
+const ::Measure deleteAll = GrowsWithObjects<Selection::DeleteSelected>("Delete 4 times the objects");
+const ::Measure duplicate = GrowsWithObjects<Duplicate>("Duplicate 4 times the objects");
