@@ -101,11 +101,13 @@ uint32_t Fixture::GetCellChannelMask(uint16_t cell) const {
     bool hasTemperature = false, hasColor = false;
     auto count = [&](const Command& command) {
         if (cell < command.first || cell > command.last) return;
-        const uint32_t type = uint32_t(command.type);
-        if (type == 1) mask |= White;
-        if (type >= 100 && type <= 107) mask |= 2u << (type - 100);
-        hasTemperature |= type == 113;
-        hasColor |= (type >= 114 && type <= 116) || type == 120 || (type >= 122 && type <= 124);
+        using Type = Command::Type;
+        const Type type = command.type;
+        if (type == Type::White) mask |= White;
+        if (type >= Type::Red && type <= Type::Auxiliary5) mask |= 2u << (uint32_t(type) - uint32_t(Type::Red));
+        hasTemperature |= type == Type::ColorTemperature;
+        hasColor |= (type >= Type::ControlRed && type <= Type::ControlBlue) || type == Type::Hue ||
+                    (type >= Type::Saturation && type <= Type::ChromaticityY);
     };
     for (const FixtureController* controller : Controllers) {
         for (const FixtureControllerMode& mode : controller->modes) {

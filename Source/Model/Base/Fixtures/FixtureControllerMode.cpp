@@ -13,9 +13,12 @@ namespace {
 
 /// Commands that tell which way of mixing colours the cells start with.
 bool SetsCellMode(const FixtureControllerCommand& command) {
-    const uint32_t type = uint32_t(command.type);
+    using Type = FixtureControllerCommand::Type;
+    const Type type = command.type;
     return !command.hold && command.layer < 2 &&
-           (type == 1 || (type >= 100 && type <= 107) || (type >= 112 && type <= 116) || (type >= 120 && type <= 125));
+           (type == Type::White || (type >= Type::Red && type <= Type::Auxiliary5) ||
+            (type >= Type::SelectColorMode && type <= Type::ControlBlue) ||
+            (type >= Type::Hue && type <= Type::Luminance));
 }
 
 } // namespace

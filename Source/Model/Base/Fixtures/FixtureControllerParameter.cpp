@@ -7,10 +7,16 @@
 namespace Model::Base {
 
 using namespace Core;
+using Command = FixtureControllerCommand;
+using Type = Command::Type;
 
 // --- values to levels ---
 
 namespace {
+
+bool IsBetween(Type type, Type first, Type last) {
+    return type >= first && type <= last;
+}
 
 /// How a command answers for a value, and which of its fields have to be those that are wanted.
 enum class Lookup {
@@ -24,31 +30,42 @@ enum class Lookup {
     Motion       ///< the value itself, for just these components
 };
 
-Lookup GetLookup(uint32_t type) {
+Lookup GetLookup(Type type) {
     switch (type) {
-    case 3:
+    case Type::Shutter:
         return Lookup::Switch;
-    case 10:
-    case 11:
-    case 12:
+    case Type::Pan:
+    case Type::Tilt:
+    case Type::Pitch:
         return Lookup::Axis;
-    case 26:
+    case Type::StrobeRate:
         return Lookup::DeviceRange;
-    case 30:
+    case Type::SlotMode:
         return Lookup::WheelSwitch;
-    case 31:
+    case Type::Slot:
         return Lookup::Wheel;
-    case 200:
+    case Type::Auxiliary:
         return Lookup::Motion;
+    case Type::White:
+    case Type::Blinder:
+    case Type::Iris:
+    case Type::Zoom:
+    case Type::Frost:
+    case Type::Focus:
+    case Type::WheelSpin:
+    case Type::Intensity:
+    case Type::CellLevel:
+    case Type::MasterIntensity:
+        return Lookup::Range;
+    default:
+        break;
     }
-    const bool isRange = type == 1 || type == 2 || (type >= 4 && type <= 8 && type != 7) ||
-                         (type >= 20 && type <= 25) || type == 34 || (type >= 50 && type <= 54) ||
-                         (type >= 70 && type <= 77) || (type >= 100 && type <= 107) || type == 110 || type == 111 ||
-                         (type >= 113 && type <= 116) || (type >= 119 && type <= 125);
+    const bool isRange =
+        IsBetween(type, Type::Cyan, Type::Filament) || IsBetween(type, Type::BladeInsertion, Type::BladesRotation) ||
+        IsBetween(type, Type::ScaleX, Type::ShiftY) || IsBetween(type, Type::Red, Type::Auxiliary5) ||
+        IsBetween(type, Type::ColorTemperature, Type::ControlBlue) || IsBetween(type, Type::Hue, Type::Luminance);
     return isRange ? Lookup::Range : Lookup::None;
 }
-
-using Command = FixtureControllerCommand;
 
 bool IsCandidate(const Command& command, const Command& wanted) {
     return command.type == wanted.type && command.layer == wanted.layer && !command.hold;
@@ -97,7 +114,7 @@ std::optional<float> FixtureControllerParameter::FindNearestValue(const Command&
     for (const Command& command : commands) {
         if (!IsCandidate(command, wanted)) continue;
         const bool sameCode = command.code == wanted.code;
-        switch (GetLookup(uint32_t(command.type))) {
+        switch (GetLookup(command.type)) {
         case Lookup::None:
             break;
         case Lookup::Range:
@@ -132,7 +149,7 @@ std::optional<uint16_t> FixtureControllerParameter::ValueToDmx(const Command& wa
     for (const Command& command : commands) {
         if (!IsCandidate(command, wanted)) continue;
         const bool sameCode = command.code == wanted.code;
-        switch (GetLookup(uint32_t(command.type))) {
+        switch (GetLookup(command.type)) {
         case Lookup::None:
             break;
         case Lookup::Range:
@@ -170,30 +187,36 @@ std::optional<uint16_t> FixtureControllerParameter::ValueToDmx(const Command& wa
 void FixtureControllerParameter::FindCategory() {
     struct Category {
         int32_t number;
-        std::initializer_list<uint32_t> types;
+        std::initializer_list<Type> types;
     };
     // The first to which more than half of the commands belong.
     static const Category Categories[] = {
-        {1, {111, 110, 2}},
-        {2, {3, 26, 27, 28, 7, 29}},
-        {3, {1}},
-        {4, {100}},
-        {5, {101}},
-        {6, {102}},
-        {7, {20, 21, 22}},
-        {8, {117, 23, 24}},
-        {9, {30, 31, 32, 33, 34, 35, 40, 41, 42, 43}},
-        {10, {4}},
-        {11, {5}},
-        {12, {8}},
-        {13, {6}},
-        {14, {14, 10, 15, 19, 16, 11, 17, 9, 12}},
-        {15, {26, 15, 17, 18, 13}},
+        {1, {Type::CellLevel, Type::Intensity, Type::Blinder}},
+        {2,
+         {Type::Shutter, Type::StrobeRate, Type::StrobeHeldOpen, Type::StrobeHeldClosed, Type::FlashLength,
+          Type::StrobeDuty}},
+        {3, {Type::White}},
+        {4, {Type::Red}},
+        {5, {Type::Green}},
+        {6, {Type::Blue}},
+        {7, {Type::Cyan, Type::Magenta, Type::Yellow}},
+        {8, {Type::WhitePoint, Type::Warm, Type::Cold}},
+        {9,
+         {Type::SlotMode, Type::Slot, Type::SlotSpeed, Type::SlotDirection, Type::WheelSpin, Type::WheelSlotAngle,
+          Type::WheelRotationMode, Type::WheelRotation, Type::WheelRotationSpeed, Type::WheelRotationDirection}},
+        {10, {Type::Iris}},
+        {11, {Type::Zoom}},
+        {12, {Type::Focus}},
+        {13, {Type::Frost}},
+        {14,
+         {Type::PanMode, Type::Pan, Type::PanSpeed, Type::PanDirection, Type::TiltMode, Type::Tilt, Type::TiltSpeed,
+          Type::TiltDirection, Type::Pitch}},
+        {15, {Type::StrobeRate, Type::PanSpeed, Type::TiltSpeed, Type::PanTiltSpeed, Type::AxisFade}},
     };
     category = 0;
     for (const Category& candidate : Categories) {
         const auto matching = std::ranges::count_if(commands, [&](const Command& command) {
-            return std::ranges::find(candidate.types, uint32_t(command.type)) != candidate.types.end();
+            return std::ranges::find(candidate.types, command.type) != candidate.types.end();
         });
         if (size_t(matching) * 2 <= commands.size()) continue;
         category = candidate.number;
@@ -210,11 +233,16 @@ constexpr uint32_t WideIndexes = 230000004;
 
 /// What old data says in other words.
 void Modernise(Command& command, bool alsoStrobe) {
-    const uint32_t type = uint32_t(command.type);
-    if (type >= 10 && type <= 12 && command.code == 12) command.code = 40;
-    const bool isIndexed = type == 1 || type == 3 || type == 7 || (type >= 10 && type <= 12) ||
-                           (type >= 100 && type <= 107) || type == 110 || type == 113 || type == 119 || type == 120 ||
-                           type == 122 || (alsoStrobe && type >= 26 && type <= 29);
+    constexpr uint32_t OldPositioned = 12;
+    const Type type = command.type;
+    const bool turns = IsBetween(type, Type::Pan, Type::Pitch);
+    if (turns && command.code == OldPositioned) command.code = RealTime::Motion::Positioned;
+    static constexpr Type Indexed[] = {Type::White,     Type::Shutter,          Type::FlashLength,
+                                       Type::Intensity, Type::ColorTemperature, Type::MasterIntensity,
+                                       Type::Hue,       Type::Saturation};
+    const bool isIndexed = turns || IsBetween(type, Type::Red, Type::Auxiliary5) ||
+                           std::ranges::find(Indexed, type) != std::end(Indexed) ||
+                           (alsoStrobe && IsBetween(type, Type::StrobeRate, Type::StrobeDuty));
     if (isIndexed && command.first == 0 && command.last == 0) command.first = command.last = 1;
 }
 
