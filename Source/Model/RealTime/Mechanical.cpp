@@ -59,7 +59,7 @@ void Mechanical::GetState(bool inverted, MechanicalState& state) const {
 
 bool Mechanical::GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t index, float& value) const {
     CriticalSectionGuard guard(lock_);
-    const MechanicalComponent* component = components_.Find(type, layer, index);
+    const MechanicalValue* component = components_.Find(type, layer, index);
     if (component) value = component->current;
     return component != nullptr;
 }
@@ -73,6 +73,11 @@ void Mechanical::SetAuxiliary(uint32_t index, const MechanicalComponent& way) {
     CriticalSectionGuard guard(lock_);
     components_.SetAuxiliary(index, way);
     changed_ = true;
+}
+
+bool Mechanical::IsAwake() const {
+    CriticalSectionGuard guard(lock_);
+    return changed_ || !placed_ || components_.IsAwake();
 }
 
 bool Mechanical::Advance(uint32_t now, int32_t elapsed) {

@@ -58,6 +58,9 @@ class Mechanical {
     /// Lets the next frame call the handler, though nothing here moved.
     void RequestUpdate() { changed_ = true; }
 
+    /// Whether the next frame may have something for the handler.
+    bool IsAwake() const;
+    /// True when the handler doesn't know yet how things stand.
     bool Advance(uint32_t now, int32_t elapsed);
 
   private:

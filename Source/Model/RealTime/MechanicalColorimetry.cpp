@@ -238,11 +238,7 @@ Vector3f MechanicalColorimetry::GetControlMix(Vector3f levels, float whitePoint)
     return GetSaturated(color) * largest;
 }
 
-Vector3f MechanicalColorimetry::GetEmitterColor(const Layer& layer, bool inverted) const {
-    float white = layer.GetColor(Type::White);
-    if (emitter_.lampLike && emitter_.present == Emitter::White)
-        return GetLampColor(white * layer.masterIntensity.current * layer.intensity.current);
-
+Vector3f MechanicalColorimetry::GetEmitterMix(const Layer& layer, bool inverted) const {
     float levels[Emitter::MaxColors] = {};
     for (int i = 1; emitter_.present >> i; ++i) {
         float level = layer.GetColor(Type(int32_t(Type::Red) + i - 1));
@@ -255,9 +251,8 @@ Vector3f MechanicalColorimetry::GetEmitterColor(const Layer& layer, bool inverte
     } else {
         for (int i = 1; emitter_.present >> i; ++i) color += mix_[i] * levels[i];
     }
-    color += mix_[0] * white;
-    if (largest_ > 0) color = color / largest_;
-    return color * (layer.masterIntensity.current * layer.intensity.current);
+    color += mix_[0] * layer.GetColor(Type::White);
+    return largest_ > 0 ? color / largest_ : color;
 }
 
 Vector3f MechanicalColorimetry::GetTemperatureColor(float kelvins) const {
@@ -292,38 +287,42 @@ Vector3f MechanicalColorimetry::GetChromaticityColor(float x, float y, float lum
     return GetSaturated(color);
 }
 
-Core::Types::AcesCgColor MechanicalColorimetry::GetColor(const Layer& layer, bool inverted) const {
+Vector3f MechanicalColorimetry::GetMix(const Layer& layer, bool inverted) const {
     auto get = [&](Type type) { return layer.GetColor(type); };
     auto getControl = [&](Type type) { return inverted ? 1 - get(type) : get(type); };
-    Vector3f color;
     switch (layer.colorMode) {
     case ColorMode::Emitters:
-        color = GetEmitterColor(layer, inverted);
-        return {color.x, color.y, color.z};
+        return GetEmitterMix(layer, inverted);
     case ColorMode::Temperature:
     case ColorMode::Temperature2:
-        color = GetTemperatureColor(get(Type::ColorTemperature));
-        break;
+        return GetTemperatureColor(get(Type::ColorTemperature));
     case ColorMode::Rgb:
     case ColorMode::Rgb2:
-        color = GetControlColor(
+        return GetControlColor(
             {getControl(Type::ControlRed), getControl(Type::ControlGreen), getControl(Type::ControlBlue)},
             get(Type::WhitePoint));
-        break;
     case ColorMode::Hsl:
     case ColorMode::Hsl2: {
         auto [red, green, blue] =
             Core::Types::Colour::HslToRgb(get(Type::Hue) * 360, get(Type::Saturation), get(Type::Lightness) * 0.5f);
-        color = GetControlColor({red, green, blue}, get(Type::WhitePoint));
-        break;
+        return GetControlColor({red, green, blue}, get(Type::WhitePoint));
     }
     case ColorMode::Chromaticity:
-        color = GetChromaticityColor(get(Type::ChromaticityX), get(Type::ChromaticityY), get(Type::Luminance));
-        break;
+        return GetChromaticityColor(get(Type::ChromaticityX), get(Type::ChromaticityY), get(Type::Luminance));
     default:
         return {};
     }
-    color *= layer.masterIntensity.current * layer.intensity.current;
+}
+
+Core::Types::AcesCgColor MechanicalColorimetry::GetColor(const Layer& layer, bool inverted) const {
+    const float intensity = layer.masterIntensity.current * layer.intensity.current;
+    Vector3f color;
+    if (layer.colorMode == ColorMode::Emitters && emitter_.lampLike && emitter_.present == Emitter::White) {
+        color = GetLampColor(layer.GetColor(Type::White) * intensity);
+    } else {
+        if (!layer.mix || layer.mix->inverted != inverted) layer.mix = {GetMix(layer, inverted), inverted};
+        color = layer.mix->color * intensity;
+    }
     return {color.x, color.y, color.z};
 }
 

@@ -42,7 +42,9 @@ class MechanicalColorimetry {
     void FindGamut();
     /// What each emitter adds to the picture at full level.
     void MixEmitters();
-    Vector3f GetEmitterColor(const Layer& layer, bool inverted) const;
+    /// What the layer's colours show at full intensity.
+    Vector3f GetMix(const Layer& layer, bool inverted) const;
+    Vector3f GetEmitterMix(const Layer& layer, bool inverted) const;
     Vector3f GetLampColor(float drive) const;
     /// Of levels in the control space, whose white may be shown with another temperature.
     Vector3f GetControlMix(Vector3f levels, float whitePoint) const;

@@ -150,7 +150,7 @@ CommandResult MechanicalComponents::ApplyToLayer(const MechanicalCommand& comman
         layer.modeHeld = hold;
         if (layer.colorMode == command.code) return Applied;
         SelectColorMode(layer, command.code);
-        MechanicalComponent& temperature = layer.colors[GetColorIndex(Type::ColorTemperature)];
+        MechanicalValue& temperature = layer.colors[GetColorIndex(Type::ColorTemperature)];
         if (!temperature.lock) temperature.SetTarget(0, false);
         layer.movingColors |= 1u << GetColorIndex(Type::ColorTemperature);
         return ModeChanged;
@@ -310,12 +310,13 @@ CommandResult MechanicalComponents::Apply(const MechanicalCommand& command, floa
         });
         return result;
     }
-    auto set = [&](MechanicalComponent& component) {
+    auto set = [&](auto& component) {
         component.SetTarget(value, false);
         return Applied;
     };
     if (type >= Type::BladeInsertion && type <= Type::BladeEndB) {
-        bladesAwake_ = bladesUsed_ = true;
+        bladesAwake_ = true;
+        bladesUsed_ |= value != 0;
         auto& blades = blades_[int32_t(type) - int32_t(Type::BladeInsertion)];
         return ForEachAddressed(command, blades, [&](size_t i) { return set(blades[i]); });
     }

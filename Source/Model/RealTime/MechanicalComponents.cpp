@@ -20,10 +20,10 @@ constexpr uint32_t ClosureWindow = 40;
 
 /// Passes over those that stand at their targets, which are nearly all of them.
 template<size_t Count>
-bool AdvanceMoving(MechanicalComponent (&components)[Count], uint32_t& moving, int32_t elapsed) {
+bool AdvanceMoving(MechanicalValue (&components)[Count], uint32_t& moving, int32_t elapsed) {
     bool changed = false;
     for (uint32_t rest = moving & ((1u << Count) - 1); rest; rest &= rest - 1) {
-        MechanicalComponent& component = components[std::countr_zero(rest)];
+        MechanicalValue& component = components[std::countr_zero(rest)];
         changed |= component.Advance(elapsed);
         if (component.current == component.target) moving &= ~(rest & -rest);
     }
@@ -77,7 +77,7 @@ void MechanicalComponents::Configure(const MechanicalParameters& parameters) {
         for (Layer& layer : cell.layers) {
             if (i >= knownCells) layer.random.Seed(seed_ + uint32_t(2 * i + (&layer - cell.layers)));
             layer.intensity.travelTime = response;
-            for (MechanicalComponent& color : layer.colors) color.travelTime = response;
+            for (MechanicalValue& color : layer.colors) color.travelTime = response;
             // Kelvins don't glow up.
             layer.colors[GetColorIndex(Type::ColorTemperature)].travelTime = 0;
             layer.colors[GetColorIndex(Type::WhitePoint)].travelTime = 0;
@@ -132,16 +132,16 @@ void MechanicalComponents::Reset(const MechanicalParameters& parameters) {
             layer.shutter.Reset();
             layer.masterIntensity.Reset(1);
             layer.intensity.Reset(1);
-            for (MechanicalComponent& color : layer.colors) color.Reset(0);
+            for (MechanicalValue& color : layer.colors) color.Reset(0);
             layer.modeHeld = layer.modeChanged = layer.colored = false;
             if (i < parameters.cells.size()) layer.colorMode = parameters.cells[i].colorMode[k];
         }
     }
-    for (MechanicalComponent& single : singles_) single.Reset(0);
+    for (MechanicalValue& single : singles_) single.Reset(0);
     Single(Type::Focus).Reset(1);
     bladesUsed_ = false;
     for (auto& kind : blades_)
-        for (MechanicalComponent& blade : kind) blade.Reset(0);
+        for (MechanicalValue& blade : kind) blade.Reset(0);
     for (Wheel& wheel : wheels_) {
         wheel.slot.Reset(0);
         wheel.rotation.Reset(0);
@@ -159,6 +159,7 @@ void MechanicalComponents::WakeAll() {
         for (Layer& layer : cell.layers) {
             layer.awake = true;
             layer.movingColors = ~0u;
+            layer.mix.reset();
         }
     for (Wheel& wheel : wheels_) wheel.awake = true;
     for (Axis& axis : axes_) axis.awake = true;
@@ -170,9 +171,11 @@ bool MechanicalComponents::AdvanceLayer(Layer& layer, uint32_t now, int32_t elap
     bool changed = layer.shutter.Advance(now, elapsed);
     changed |= layer.masterIntensity.Advance(elapsed);
     changed |= layer.intensity.Advance(elapsed);
-    changed |= layer.modeChanged;
-    layer.modeChanged = false;
-    changed |= AdvanceMoving(layer.colors, layer.movingColors, elapsed);
+    if (AdvanceMoving(layer.colors, layer.movingColors, elapsed) | layer.modeChanged) {
+        layer.mix.reset();
+        layer.modeChanged = false;
+        changed = true;
+    }
     layer.awake = changed || layer.shutter.strobe != ShutterComponent::Strobe::None;
     return changed;
 }
@@ -217,6 +220,12 @@ bool MechanicalComponents::IsMoving() const {
     auto isAwake = [](const auto& component) { return component.awake; };
     return bladesAwake_ || auxiliariesAwake_ || (movingSingles_ & ((1u << SingleCount) - 1)) ||
            std::ranges::any_of(wheels_, isAwake) || std::ranges::any_of(axes_, isAwake);
+}
+
+bool MechanicalComponents::IsAwake() const {
+    return IsMoving() || std::ranges::any_of(cells_, [](const Cell& cell) {
+               return cell.level.current != cell.level.target || cell.layers[0].awake || cell.layers[1].awake;
+           });
 }
 
 void MechanicalComponents::BuildState(const MechanicalParameters& parameters,
@@ -303,7 +312,7 @@ void MechanicalComponents::BuildState(const MechanicalParameters& parameters,
     for (size_t i = 0; i < auxiliaries_.size(); ++i) state.auxiliaries[i] = auxiliaries_[i].current;
 }
 
-const MechanicalComponent* MechanicalComponents::Find(Type type, uint8_t layer, uint32_t index) const {
+const MechanicalValue* MechanicalComponents::Find(Type type, uint8_t layer, uint32_t index) const {
     if (int32_t single = GetSingleIndex(type); single >= 0) return &singles_[single];
     switch (type) {
     case Type::Pan:

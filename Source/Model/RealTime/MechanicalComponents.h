@@ -1,37 +1,51 @@
 #pragma once
 
+#include "Core/Types/Composite.h"
 #include "Core/Types/Random.h"
 #include "Model/RealTime/MechanicalCommand.h"
 #include "Model/RealTime/MechanicalParameters.h"
 #include "Model/RealTime/MechanicalState.h"
 
+#include <optional>
 #include <vector>
 
 namespace Model::RealTime {
 
 class MechanicalColorimetry;
 
-/// One value on its way to a target. Units are those of the value, a second each where it is a speed.
-struct MechanicalComponent {
-    bool lock = false; // only commands that hold may set it
-    float acceleration = 0;
-    float fadeTime = 0;
-    float fadeSpeed = 0;
-    float maximumSpeed = 0; // 0 for none, -1 to stand still
+/// One value on its way to a target. There are dozens in a lamp, so it holds no more than all of them need.
+struct MechanicalValue {
     float current = 0;
-    float velocity = 0;
     float target = 0;
     float travelTime = 0; // seconds for one unit; 0 jumps
+    bool lock = false;    // only commands that hold may set it
 
     /// Keeps the travel time.
     void Reset(float value);
     void SetTarget(float value, bool hold);
-    void SetFade(float seconds);
     /// True when the value changed. Milliseconds; -1 jumps to the target.
-    bool Advance(int32_t elapsed);
+    bool Advance(int32_t elapsed) { return current != target && Approach(GetBaseSpeed(), elapsed); }
 
   protected:
     float GetBaseSpeed() const { return travelTime == 0 ? 0 : 1 / travelTime; }
+    /// At once with a speed of 0, and never with a negative one.
+    bool Approach(float speed, int32_t elapsed);
+};
+
+/// One that can be told how fast to go. Units are those of the value, a second each where it is a speed.
+struct MechanicalComponent : MechanicalValue {
+    float acceleration = 0;
+    float fadeTime = 0;
+    float fadeSpeed = 0;
+    float maximumSpeed = 0; // 0 for none, -1 to stand still
+    float velocity = 0;     // only while there is an acceleration
+
+    void Reset(float value);
+    void SetTarget(float value, bool hold);
+    void SetFade(float seconds);
+    bool Advance(int32_t elapsed);
+
+  private:
     void AdvanceAccelerated(int32_t elapsed, float fastest);
 };
 
@@ -48,7 +62,7 @@ struct IndexedComponent : MechanicalComponent {
 };
 
 /// The shutter of one layer of a cell. Its value is the closure.
-struct ShutterComponent : MechanicalComponent {
+struct ShutterComponent : MechanicalValue {
     enum class Strobe : uint8_t {
         None = 0,
         Regular = 1,
@@ -110,23 +124,31 @@ class MechanicalComponents {
         uint32_t colorMode = ColorMode::Emitters;
         uint32_t movingColors = ~0u; ///< a bit for each that may be away from its target
         ShutterComponent shutter;
-        MechanicalComponent masterIntensity;
-        MechanicalComponent intensity;
-        MechanicalComponent colors[ColorCount];
+        MechanicalValue masterIntensity;
+        MechanicalValue intensity;
+        MechanicalValue colors[ColorCount];
         Core::Types::Random random;
+
+        /// What the colours show at full intensity. Finding it can take longer than all the rest of a lamp, so it stays
+        /// until one of them moves.
+        struct Mix {
+            Core::Types::Composite::Vector3f color;
+            bool inverted;
+        };
+        mutable std::optional<Mix> mix;
 
         float GetColor(Type type) const { return colors[GetColorIndex(type)].current; }
     };
     struct Cell {
-        MechanicalComponent level;
+        MechanicalValue level;
         Layer layers[2];
     };
     struct Wheel {
         bool awake = true;
         IndexedComponent slot;
         IndexedComponent rotation;
-        MechanicalComponent spin;
-        MechanicalComponent slotAngle;
+        MechanicalValue spin;
+        MechanicalValue slotAngle;
     };
     struct Axis {
         bool awake = true;
@@ -154,6 +176,8 @@ class MechanicalComponents {
 
     /// Whether any part is on its way. Colours and levels don't count.
     bool IsMoving() const;
+    /// Whether the next frame may change anything.
+    bool IsAwake() const;
 
     /// `colorimetry` has one entry for each emitter of the parameters. `inverted` makes colour levels count as
     /// subtractive.
@@ -162,7 +186,7 @@ class MechanicalComponents {
 
     /// The component that a command of this type sets, or null. The index counts cells, wheels, axes, blades or
     /// auxiliaries from 0 and is ignored for what a device has once.
-    const MechanicalComponent* Find(Type type, uint8_t layer, uint32_t index) const;
+    const MechanicalValue* Find(Type type, uint8_t layer, uint32_t index) const;
 
   private:
     void WakeAll();
@@ -172,7 +196,7 @@ class MechanicalComponents {
     static constexpr int32_t SingleCount = 20;
     static int32_t GetSingleIndex(Type type);
 
-    MechanicalComponent& Single(Type type) { return singles_[GetSingleIndex(type)]; }
+    MechanicalValue& Single(Type type) { return singles_[GetSingleIndex(type)]; }
     float GetSingle(Type type) const { return singles_[GetSingleIndex(type)].current; }
 
     CommandResult ApplyToLayer(const MechanicalCommand& command, float value, Cell& cell, uint32_t now);
@@ -188,12 +212,12 @@ class MechanicalComponents {
     // Like those of layers, wheels and axes: most of a device stands still in most frames.
     bool bladesAwake_ = true;
     bool auxiliariesAwake_ = true;
-    bool bladesUsed_ = false; // since the last reset; until then all of them are at 0
+    bool bladesUsed_ = false; // since the last reset; until then all of them stay at 0
     std::vector<Wheel> wheels_;
     std::vector<Axis> axes_;
     std::vector<MechanicalComponent> auxiliaries_;
-    MechanicalComponent singles_[SingleCount];
-    MechanicalComponent blades_[4][4]; // kind of value, blade
+    MechanicalValue singles_[SingleCount];
+    MechanicalValue blades_[4][4]; // kind of value, blade
 };
 
 } // namespace Model::RealTime

@@ -80,16 +80,36 @@ bool IsRandom(ShutterComponent::Strobe strobe) {
 
 } // namespace
 
+void MechanicalValue::Reset(float value) {
+    current = target = value;
+    lock = false;
+}
+
+void MechanicalValue::SetTarget(float value, bool hold) {
+    if (lock && !hold) return;
+    lock = hold;
+    target = value;
+}
+
+bool MechanicalValue::Approach(float speed, int32_t elapsed) {
+    if (speed < 0 && elapsed >= 0) return false;
+    const float step = float(elapsed) * speed / 1000;
+    if (!(speed > 0) || elapsed < 0 || !(step < std::abs(target - current)))
+        current = target;
+    else
+        current += target > current ? step : -step;
+    return true;
+}
+
 void MechanicalComponent::Reset(float value) {
-    *this = {.fadeSpeed = fadeSpeed, .current = value, .target = value, .travelTime = travelTime};
+    MechanicalValue::Reset(value);
+    acceleration = fadeTime = maximumSpeed = velocity = 0;
 }
 
 void MechanicalComponent::SetTarget(float value, bool hold) {
-    if (lock && !hold) return;
-    lock = hold;
-    if (value == target) return;
-    target = value;
-    if (fadeTime != 0) fadeSpeed = std::abs(value - current) / fadeTime;
+    const float before = target;
+    MechanicalValue::SetTarget(value, hold);
+    if (fadeTime != 0 && target != before) fadeSpeed = std::abs(target - current) / fadeTime;
 }
 
 void MechanicalComponent::SetFade(float seconds) {
@@ -102,23 +122,12 @@ bool MechanicalComponent::Advance(int32_t elapsed) {
     if (current == target) return false;
     float base = GetBaseSpeed();
     float speed = fadeTime != 0 ? std::min(base, fadeSpeed) : Slower(base, maximumSpeed);
-    if (speed < 0 && elapsed >= 0) return false;
-    if (!(speed > 0) || elapsed < 0) {
-        current = target;
-        velocity = 0;
-    } else if (acceleration > 0) {
+    if (acceleration > 0 && speed > 0 && elapsed >= 0) {
         AdvanceAccelerated(elapsed, speed);
-    } else {
-        float step = float(elapsed) * speed / 1000;
-        if (!(step < std::abs(target - current))) {
-            current = target;
-            velocity = 0;
-        } else {
-            velocity = target > current ? speed : -speed;
-            current += target > current ? step : -step;
-        }
+        return true;
     }
-    return true;
+    velocity = 0;
+    return Approach(speed, elapsed);
 }
 
 void MechanicalComponent::AdvanceAccelerated(int32_t elapsed, float fastest) {
@@ -203,7 +212,7 @@ bool IndexedComponent::Advance(int32_t elapsed) {
 }
 
 void ShutterComponent::Reset() {
-    MechanicalComponent::Reset(0);
+    MechanicalValue::Reset(0);
     strobe = Strobe::None;
     variant = 0;
     rate = 1;
@@ -226,22 +235,7 @@ bool ShutterComponent::Advance(uint32_t now, int32_t elapsed) {
     lastFrameTime = now;
     bool reports = strobing || changed;
     changed = false;
-    if (current == target) return reports;
-
-    float speed = GetBaseSpeed();
-    if (strobe == Strobe::None) {
-        if (fadeTime != 0)
-            speed = std::min(speed, fadeSpeed);
-        else if (maximumSpeed != 0)
-            speed = std::min(speed, maximumSpeed);
-    }
-    if (speed < 0 && elapsed >= 0) return reports;
-    float step = float(elapsed) * speed / 1000;
-    if (!(speed > 0) || elapsed < 0 || step >= std::abs(target - current))
-        current = target;
-    else
-        current += target > current ? step : -step;
-    return true;
+    return MechanicalValue::Advance(elapsed) || reports;
 }
 
 float ShutterComponent::GetStrobeClosure(uint32_t window) const {

@@ -7,6 +7,7 @@
 #include "Platform/Clock.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Model::RealTime {
 
@@ -83,6 +84,7 @@ void RealTimeManager::Update() {
     int32_t elapsed = started_ ? int32_t(now - previousTime_) : -1;
     previousTime_ = now;
     started_ = true;
+    mechanicalsBehind_ += std::max(elapsed, 0);
 
     int32_t jobs = 0;
     for (Video* video : videos_) {
@@ -99,36 +101,31 @@ void RealTimeManager::Update() {
             });
         }
     }
-    for (Mechanical* mechanical : mechanicals_) {
-        mechanicalsChanged_ |= mechanical->Advance(now, elapsed);
-    }
     WorkerThread::WaitForGroup(&jobs);
 }
 
 void RealTimeManager::ApplyLiveData(Base::Project& project) {
-    bool mechanicalsChanged;
-    {
+    auto isAnyAwake = [&] {
         CriticalSectionGuard guard(registryLock_);
-        mechanicalsChanged = mechanicalsChanged_;
+        return std::ranges::any_of(mechanicals_, &Mechanical::IsAwake);
+    };
+    if (!project.HasLiveDataPending() && !isAnyAwake()) {
+        mechanicalsBehind_ = 0;
+        return;
     }
-    if (!mechanicalsChanged && !project.HasLiveDataPending()) return;
     if (!project.TryBeginWrite(Base::Document::BeginMode::NewGroup)) return;
-    liveTime_ = GetTime();
+    const uint32_t now = GetTime();
+    liveTime_ = now;
     project.ApplyLiveData();
     liveTime_ = 0;
     // Handlers take the document's way to other devices, so none of our locks is held. Devices come and go inside write
     // transactions only, which means that nobody but a handler changes the list now.
-    if (mechanicalsChanged) {
-        {
-            CriticalSectionGuard guard(registryLock_);
-            mechanicalsChanged_ = false;
-        }
-        for (size_t i = 0; i < mechanicals_.size(); ++i) {
-            Mechanical* mechanical = mechanicals_[i];
-            if (!mechanical->changed_.load(std::memory_order_relaxed)) continue;
-            mechanical->changed_ = false;
-            mechanical->handler_->MechanicalChanged(*mechanical);
-        }
+    const int32_t elapsed = std::exchange(mechanicalsBehind_, 0);
+    for (size_t i = 0; i < mechanicals_.size(); ++i) {
+        Mechanical& mechanical = *mechanicals_[i];
+        if (!mechanical.Advance(now, elapsed)) continue;
+        mechanical.changed_ = false;
+        mechanical.handler_->MechanicalChanged(mechanical);
     }
     project.EndWrite(Base::Document::EndMode::Commit);
 }

@@ -71,9 +71,9 @@ class RealTimeManager {
     /// One frame of the thread that draws. Data that came from outside reaches the project here; when that is busy it
     /// waits for the next frame. The project may be null.
     void Tick(Base::Project* project);
-    /// Advances the simulation alone.
+    /// Advances what needs no project.
     void Update();
-    /// Hands the project what came from outside and what the mechanics did, unless it is busy.
+    /// Hands the project what came from outside, and moves the mechanics by it. While the project is busy both wait.
     void ApplyLiveData(Base::Project& project);
     /// Gives the project's fixtures the newest frames of their streams.
     void UpdateMediaImages(Base::Project& project);
@@ -89,7 +89,6 @@ class RealTimeManager {
     std::vector<ParticleSystem*> particleSystems_;
     std::vector<Video*> videos_;
     std::vector<Base::LightingFixture*> mediaFixtures_;
-    bool mechanicalsChanged_ = false;
 
     const std::unique_ptr<VideoMediaServer> videoServer_;
     std::atomic<uint32_t> nextVideo_ = 0;
@@ -97,6 +96,7 @@ class RealTimeManager {
     std::atomic<uint32_t> fixedTime_ = 0;
     std::atomic<uint32_t> liveTime_ = 0; // while live data is applied: all of it happens in one moment
     uint32_t previousTime_ = 0;
+    int32_t mechanicalsBehind_ = 0; // milliseconds, while the project is busy
     bool started_ = false;
 };
 

@@ -75,6 +75,39 @@ TEST(MechanicalColorimetryTest, EveryWayOfSayingAColorShowsIt) {
     ExpectNear(Show(three, ColorMode::Temperature, {{Type::ColorTemperature, 3200}}), warm, 2e-3f);
 }
 
+TEST(MechanicalColorimetryTest, EveryChangeShows) {
+    const Emitter three{.present = ThreeColors};
+    Emitter four{.present = ThreeColors | Emitter::White, .colors = {Tungsten}};
+    MechanicalParameters parameters{.cells = {{.colorMode = {ColorMode::Rgb, ColorMode::Rgb}}}, .emitters = {three}};
+    MechanicalComponents components;
+    components.Configure(parameters);
+    components.Reset(parameters);
+    auto set = [&](Type type, float value, uint32_t mode = ColorMode::Rgb) {
+        components.Apply({.type = type, .code = mode, .first = 1, .last = 1}, value, parameters, 0);
+    };
+    auto show = [&](bool inverted = false) {
+        components.Advance(0, -1);
+        MechanicalState state;
+        components.BuildState(parameters, {MechanicalColorimetry(parameters.emitters[0])}, inverted, state);
+        return state.cells[0].color;
+    };
+    set(Type::ControlRed, 1);
+    ExpectNear(show(), Show(three, ColorMode::Rgb, {{Type::ControlRed, 1}}));
+    set(Type::ControlBlue, 0.5f);
+    const std::initializer_list<Level> purple = {{Type::ControlRed, 1}, {Type::ControlBlue, 0.5f}};
+    const AcesCgColor full = Show(three, ColorMode::Rgb, purple);
+    ExpectNear(show(), full);
+    ExpectNear(show(true), Show(three, ColorMode::Rgb, purple, true));
+    set(Type::Intensity, 0.5f);
+    ExpectNear(show(), {full.red / 2, full.green / 2, full.blue / 2});
+    set(Type::Intensity, 1);
+    parameters.emitters = {four};
+    components.Configure(parameters);
+    ExpectNear(show(), Show(four, ColorMode::Rgb, purple));
+    set(Type::SelectColorMode, 0, ColorMode::Temperature);
+    ExpectNear(show(), Show(four, ColorMode::Temperature, {}));
+}
+
 TEST(MechanicalColorimetryTest, FindsTheBrightestMix) {
     MechanicalColorimetry three({.present = ThreeColors});
     struct {

@@ -226,7 +226,10 @@ TEST_F(MechanicalComponentsTest, AbsurdDefinitionsStayHarmless) {
 
 TEST(MechanicalComponentTest, AcceleratesAndBrakesInTime) {
     for (int32_t step : {1, 17, 333, 5000}) {
-        MechanicalComponent component{.acceleration = 1, .target = 1, .travelTime = 0.01f};
+        MechanicalComponent component;
+        component.acceleration = 1;
+        component.target = 1;
+        component.travelTime = 0.01f;
         int32_t time = 0;
         for (; component.Advance(step) && time < 10000; time += step) EXPECT_LE(component.current, 1.0001f);
         // Half the way speeding up, half of it braking: 2 * sqrt(1) seconds.

@@ -72,5 +72,37 @@ TEST(RealTimeManagerTest, LiveDataWaitsWhileTheDocumentIsBusy) {
     project.reset();
 }
 
+TEST(RealTimeManagerTest, MechanicsMoveForTheTimeThatPassed) {
+    auto project = Base::Project::Create();
+    RealTimeManager manager;
+    Movement movement;
+    movement.mechanical.Activate();
+    movement.mechanical.Configure({.axes = {{}}}); // two seconds for the whole range
+    movement.mechanical.Reset();
+    auto moveTo = [&](float value) {
+        movement.mechanical.Apply(
+            {.type = MechanicalCommand::Type::Pan, .code = Motion::Positioned, .first = 1, .last = 1}, value);
+    };
+    auto getAt = [&](uint32_t now) {
+        manager.SetFixedTime(now);
+        manager.Update();
+        std::thread([&] { manager.ApplyLiveData(*project); }).join();
+        float value = -1;
+        movement.mechanical.GetValue(MechanicalCommand::Type::Pan, 0, 0, value);
+        return value;
+    };
+    EXPECT_EQ(getAt(1000), 0.5f);
+    moveTo(1);
+    project->BeginRead();
+    EXPECT_EQ(getAt(1250), 0.5f);
+    project->EndRead();
+    EXPECT_EQ(getAt(1500), 0.75f) << "what a busy project held up";
+    EXPECT_EQ(getAt(3000), 1);
+    EXPECT_EQ(getAt(9000), 1);
+    moveTo(0);
+    EXPECT_EQ(getAt(9500), 0.75f) << "not the time that it stood still";
+    project.reset();
+}
+
 } // namespace
 } // namespace Model::RealTime
