@@ -287,9 +287,8 @@ float Expression::Parse(const String& text, int32_t kind, Unit defaultUnit, int3
 }
 
 bool Expression::Check(const String& text, int32_t kind, int32_t& status) {
-    if (status != Valid) return false;
-    Tokens tokens;
-    status = Read(text, kind, tokens);
+    if (status == Valid && text.IsEmpty()) status = NoText;
+    Evaluate(text, kind, status);
     return status == Valid;
 }
 

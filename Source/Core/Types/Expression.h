@@ -53,7 +53,7 @@ class Expression {
     /// In the base unit. 0 with any status but Valid and OutOfRange.
     static float Evaluate(const String& text, int32_t kind, int32_t& status);
     static float Parse(const String& text, int32_t kind, Unit defaultUnit, int32_t& status);
-    /// Whether the text reads as an expression with fitting units; its value isn't looked at.
+    /// Whether Evaluate makes a value of it that the kind can have. An empty text, which is 0 there, has none.
     static bool Check(const String& text, int32_t kind, int32_t& status);
 
     /// What an edit box for the kind lets through.

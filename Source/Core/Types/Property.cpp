@@ -177,6 +177,7 @@ int32_t IntProperty::Parse(const String& text) {
 }
 
 bool IntProperty::TakeText(const String& text) {
+    if (text.IsEmpty()) return false;
     SetValue(Parse(text));
     return true;
 }

@@ -1,5 +1,6 @@
 #include "Core/Windows/Window.h"
 
+#include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/Menu.h"
 #include "Core/Windows/ModalLoop.h"
@@ -101,11 +102,16 @@ Window* Window::FromHandle(WindowHandle window) {
     return dynamic_cast<Window*>(Native::GetObject(window));
 }
 
-void Window::InvokeCommand(uint16_t command) {
+Controls::PushButton* Window::FindButton(uint16_t command) const {
     for (QWidget* widget : Native::GetWidget(*this)->findChildren<QWidget*>()) {
         auto* button = dynamic_cast<Controls::PushButton*>(SubClassWindow::FromHandle(Native::FindHandle(widget)));
-        if (button && button->GetIdentifier() == command) return button->Click();
+        if (button && button->GetIdentifier() == command) return button;
     }
+    return nullptr;
+}
+
+void Window::InvokeCommand(uint16_t command) {
+    if (Controls::PushButton* button = FindButton(command)) return button->Click();
     Native::Handler handler(*this);
     Event event{*this};
     OnCommand(event, WindowHandle(), 0, command);
@@ -168,8 +174,15 @@ static WindowHandle GetServingOwner(WindowHandle from) {
     return window && window->GetMenu() && !ModalLoop::IsBlocked(owner) ? owner : WindowHandle();
 }
 
+void Window::FinishTyping() {
+    auto* box = dynamic_cast<Controls::EditBox*>(SubClassWindow::FromHandle(GetFocus()));
+    if (box) box->Finish();
+}
+
 bool Window::InvokeUserAction(WindowHandle from, UserAction* action) {
-    WindowHandle owner = GetServingOwner(from);
+    WindowHandle owner = GetServingOwner(from), around = from.GetParent();
+    FinishTyping();
+    if (!from) from = around; // the box was there for this text only
     for (WindowHandle window = from; window;) {
         WindowHandle parent = window.GetParent(); // the window may be gone afterwards
         if (HandleIn(window, action)) return true;

@@ -12,6 +12,9 @@ namespace Core::Windows {
 class Gdi;
 class Menu;
 class UserAction;
+namespace Controls {
+class PushButton;
+}
 
 /// The codes of keys as windows, user actions and settings know them. Letters, digits and signs stand for themselves.
 namespace Key {
@@ -113,7 +116,8 @@ class Window : public WindowHandle, public DragAndDropWindow {
     Menu* GetMenu() const { return menu_; }
     /// Asks the focused window and its ancestors soon which user actions apply now.
     void RequestUserActionUpdate();
-    /// Offers the action to the window, to its ancestors, and to the owner with the menu. False when nobody took it.
+    /// Offers the action to the window, to its ancestors, and to the owner with the menu, once the text that is being
+    /// typed somewhere has been taken over. False when nobody took it.
     static bool InvokeUserAction(WindowHandle from, UserAction* action);
     /// Finds the key in the menu that serves the window, and invokes the action.
     static bool TranslateAccelerator(WindowHandle from, uint16_t key);
@@ -182,6 +186,8 @@ class Window : public WindowHandle, public DragAndDropWindow {
     void Place(WindowHandle parent, int32_t x, int32_t y);
     void HandleFocusWithin(bool gained);
     void UpdateUserActionsNow();
+    Controls::PushButton* FindButton(uint16_t command) const;
+    static void FinishTyping();
     Vector2i MoveRelative(Vector2i position);
     void ApplyMinimumSize();
     void FollowDpi(uint32_t before, uint32_t now);

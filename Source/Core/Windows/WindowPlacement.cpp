@@ -33,10 +33,14 @@ static QRect FitToMonitor(const QRect& bounds, const QWidget& widget) {
     return fitted;
 }
 
+/// The largest window that can be seen as a whole.
+static QSize GetRoom(const QWidget& widget) {
+    return widget.screen()->availableGeometry().marginsRemoved(GetFrame(widget)).size();
+}
+
 void Window::Place(WindowHandle parent, int32_t x, int32_t y) {
     QWidget* widget = Native::GetWidget(*this);
-    QRect area = widget->screen()->availableGeometry().marginsRemoved(GetFrame(*widget));
-    QRect bounds(QPoint(x, y), widget->size().boundedTo(area.size()));
+    QRect bounds(QPoint(x, y), widget->size().boundedTo(GetRoom(*widget)));
     if (flags_ & (CentreOnCursor | CentreOnParent)) {
         QWidget* host = Native::GetWidget(parent);
         QPoint centre = host ? host->window()->geometry().center() : QPoint();
@@ -58,8 +62,9 @@ void Window::ApplyMinimumSize() {
     QWidget* widget = Native::GetWidget(*this);
     if (!widget || !minimumSize_) return;
     Vector2i client = minimumSize_();
+    QSize size = QSize(client.x, client.y) + widget->size() - widget->contentsRect().size();
     // Qt lets the window grow to it, and no further shrink.
-    widget->setMinimumSize(QSize(client.x, client.y) + widget->size() - widget->contentsRect().size());
+    widget->setMinimumSize(size.boundedTo(GetRoom(*widget)));
 }
 
 void Window::FollowDpi(uint32_t before, uint32_t now) {

@@ -4,6 +4,7 @@
 #include "Core/Windows/Native.h"
 #include "Core/Windows/Window.h"
 
+#include <QApplication>
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QPainter>
@@ -119,8 +120,11 @@ class WindowWidget final : public QWidget {
 
     void closeEvent(QCloseEvent* event) override {
         event->ignore();
-        if (Handle([](Window& w, Window::Event& e) { w.OnClose(e); })) return;
         Window* window = Window::FromHandle(handle_);
+        // Only where a button could cancel, the close box drops what is being typed.
+        if (window && !window->FindButton(2)) Window::FinishTyping();
+        if (Handle([](Window& w, Window::Event& e) { w.OnClose(e); })) return;
+        window = Window::FromHandle(handle_);
         if (window && window->modal_) {
             window->EndModal();
         } else {
@@ -138,7 +142,9 @@ class WindowWidget final : public QWidget {
     // Outside dialogs Tab is a key like others.
     bool focusNextPrevChild(bool next) override {
         Window* top = Window::FromHandle(handle_.GetTopLevel());
-        return (!hasFocus() || (top && top->modal_)) && QWidget::focusNextPrevChild(next);
+        // Not hasFocus, which is also true while a control inside has it in this window's stead.
+        bool isOwnKey = QApplication::focusWidget() == this && !(top && top->modal_);
+        return !isOwnKey && QWidget::focusNextPrevChild(next);
     }
 
     void keyPressEvent(QKeyEvent* event) override {

@@ -92,9 +92,7 @@ class Dialog final : public ModalDialog, ComboBoxHandler, EditBoxHandler {
         for (size_t axis = 0; axis < 3; ++axis) {
             const size_t across = view.IsSectionView() ? 2 : 0, upwards = view.IsTopView() ? 2 : 1;
             boxes_[axis]->SetEnabled(view.IsAxisAligned() && axis == (isHorizontal ? across : upwards));
-            int32_t status = Expression::Valid;
-            Expression::Evaluate(boxes_[axis]->GetText(), Expression::SignedLength, status);
-            isValid &= status == Expression::Valid;
+            isValid &= boxes_[axis]->IsValid();
         }
         EnableButton(Confirm, isValid);
     }

@@ -62,9 +62,14 @@ class Dialog final : public ModalDialog {
         }
         resolution_->SetSelectedIndex(FindLastResolution());
         add(*resolution_);
+        if (IsLight()) add(*Static::Create(*this, GetPhrase(u"LuminanceNote")));
         layout_.AddSpace({0, 0}, {1, 1});
         AddButtons({{GetPhrase(u"Render"), Confirm}, {Translate(u"Common"_s, u"Cancel"_s), Cancel}});
+        resolution_->SetFocus();
     }
+
+    /// Such a file holds the light of the scene instead of a picture for a screen.
+    bool IsLight() const { return path_.ToLower().EndsWith(u".exr"); }
 
     int32_t FindLastResolution() const {
         const auto* blob = view_.GetProject()->GetUISettings().GetBlob(String::FromLiteral(StoredName));
@@ -99,7 +104,7 @@ class Dialog final : public ModalDialog {
 
     bool Save(Vector2i size) const {
         const Support::RenderProducer producer(environment_.resources, view_, environment_.realTime.GetTime());
-        if (path_.ToLower().EndsWith(u".exr")) {
+        if (IsLight()) {
             const std::vector<uint16_t> light = producer.RenderLight(size);
             if (!light.empty()) {
                 return Imaging::ExrWriter::Write(path_, light.data(), uint32_t(size.x), uint32_t(size.y));

@@ -3,6 +3,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "Model/Plots/PlotStyle.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 
 namespace UI::Dialogs {
 
@@ -14,13 +15,11 @@ ExtentView SelectionView::GetExtentView() const {
             .space = isAdjusted ? ModelSpace::Plot : ModelSpace::Screen,
             .plotAdjustments = isAdjusted,
             .style = view.PlotStyle.Get(),
-            .textMetrics = textMetrics};
+            .textMetrics = &Gx::PrimitiveFontTextMetrics::Get()};
 }
 
 std::optional<SelectionView::Vector3f> SelectionView::GetSelectionCentre() const {
-    ExtentView shown = GetExtentView();
-    shown.space = view.GetModelSpace();
-    shown.plotAdjustments = true;
+    const ExtentView shown = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
     Document::ReadTransactionLock lock(&project);
     Model::Operations::GetExtentOperation measure(StateFilter::Selected, {shown, view.HiddenObjects, true});
     project.VisitObjects(measure);

@@ -12,7 +12,6 @@ struct SelectionView {
     const Model::Base::SimulatorView& view;
     /// Changes in a plot leave the scene as it is.
     bool plotAdjustments = false;
-    const Model::Base::TextMetrics* textMetrics = nullptr;
 
     Model::Base::Placement GetPlacement() const { return view.GetPlotViewKind(plotAdjustments); }
     /// How what is to be changed is measured.

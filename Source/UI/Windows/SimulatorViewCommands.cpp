@@ -38,6 +38,7 @@
 #include "UI/Dialogs/TransformDialogs.h"
 #include "UI/Dialogs/ViewSettingsDialog.h"
 #include "UI/Dialogs/WheelsDialog.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 
 #include <cmath>
@@ -344,7 +345,8 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         camera.FrameExtent(StateFilter::All, {.everyKind = false}, camera.viewportAspectRatio);
         break;
     case Command::ShowSelection:
-        camera.FrameExtent(StateFilter::Selected, {}, camera.viewportAspectRatio);
+        camera.FrameExtent(StateFilter::Selected, {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get())},
+                           camera.viewportAspectRatio);
         break;
     case Command::LookThrough:
         if (const Camera* selected = FindSelectedCamera(project)) {

@@ -60,7 +60,7 @@ bool UniversesToolPane::OnCreate(Event&) {
     UserAction* const more[] = {&resetExternalUniverse_, &resetLevels_, nullptr, &configureMANet_};
     BuildTable(adding, more);
     BuildPreview(AddColumn());
-    FillTable(UniverseRow::GetTitles(), {70, 80, 80, 120, 80});
+    FillTable(UniverseRow::GetTitles(), {70, 80, 80, 140, 80});
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "Model/Operations/GetExtentOperation.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Platform/Clock.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Windows/NavigatorCapabilities.h"
 
 namespace UI::Windows {
@@ -174,10 +175,8 @@ Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
         return Model::Operations::GetMaterialMappingExtentOperation::Run(project_, StateFilter::Selected,
                                                                          GetMappingRegion());
     }
-    GetExtentOperation measure(StateFilter::Selected, {.view = {.view = view_->GetAlignedViewAxis(),
-                                                                .space = view_->GetModelSpace(),
-                                                                .plotAdjustments = true,
-                                                                .style = view_->PlotStyle.Get()}});
+    GetExtentOperation measure(StateFilter::Selected,
+                               {.view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get())});
     project_.VisitObjects(measure);
     return measure.GetExtent();
 }

@@ -186,7 +186,12 @@ TEST_F(ExpressionTest, TellsWhatIsWrong) {
     Expression::Evaluate(String(), Length, status);
     EXPECT_EQ(status, Expression::NoText);
     status = Expression::Valid;
-    EXPECT_TRUE(Expression::Check(u"10/0"_s, Length, status));
+    EXPECT_TRUE(Expression::Check(u"10/2"_s, Length, status));
+    for (const char* text : {"10/0", "0-3", ""}) {
+        status = Expression::Valid;
+        EXPECT_FALSE(Expression::Check(String::FromLatin1(text), Length, status)) << text;
+    }
+    status = Expression::Valid;
     // Pasted nonsense must not exhaust the stack.
     String nested;
     for (int i = 0; i < 100000; ++i) nested.Append(u"(");

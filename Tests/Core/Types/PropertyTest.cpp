@@ -82,11 +82,12 @@ TEST(PropertyTest, ConfirmingWhatIsShownChangesNothing) {
 
 TEST(PropertyTest, NumbersStayWithinTheirBounds) {
     IntProperty channel(u""_s, 5, 1, 512);
-    for (auto [typed, expected] :
-         {std::pair(u"0"_s, 1), {u"17"_s, 17}, {u"99999999999"_s, 512}, {u" 20x"_s, 20}, {u""_s, 1}}) {
+    for (auto [typed, expected] : {std::pair(u"0"_s, 1), {u"17"_s, 17}, {u"99999999999"_s, 512}, {u" 20x"_s, 20}}) {
         EXPECT_TRUE(channel.EnterText(typed));
         EXPECT_EQ(channel.GetValue(), expected);
     }
+    EXPECT_FALSE(channel.EnterText(u""_s));
+    EXPECT_EQ(channel.GetValue(), 20);
     IntProperty unbounded(u""_s, 5, 0, 0);
     unbounded.SetValue(-7);
     EXPECT_EQ(unbounded.GetValue(), -7);

@@ -74,6 +74,16 @@ TEST_F(ControlsTest, ComboBoxReportsEachChoiceOnce) {
     driver.Screenshot(*window, "ComboBox");
     EXPECT_TRUE(driver.Click("alpha"));
     EXPECT_EQ(events, (Events{"gamma", "alpha", "closed"}));
+
+    // Nobody chose anything here, and then the same as before.
+    events.clear();
+    box->ShowDropDown();
+    driver.Press("Down");
+    driver.Press("Escape");
+    EXPECT_EQ(events, (Events{"closed"}));
+    box->ShowDropDown();
+    driver.Press("Return");
+    EXPECT_EQ(events, (Events{"closed", "alpha", "closed"}));
 }
 
 TEST_F(ControlsTest, PicturesAreClickedWhereTheyWerePressed) {
@@ -203,20 +213,45 @@ TEST_F(ControlsTest, AFocusedEditBoxGoesWithItsWindow) {
     EXPECT_EQ(handler.commits, 0);
 }
 
-TEST_F(ControlsTest, ValidTextsAreNeverRed) {
+TEST_F(ControlsTest, OnlyTextsThatAreRefusedAreRed) {
     EditBox* box = EditBox::CreateNumeric(*window, nullptr, Types::Expression::Length, 0);
     box->Move(10, 10, 100, 20);
     box->SetFocus();
     driver.Settle();
-    driver.Type("5c");
     auto isRed = [&] {
         auto colors = driver.GetColors(*box);
         return std::ranges::any_of(colors, [](uint32_t c) { return (c >> 16) > 200 && (c & 0xFFFF) < 0x5050; });
     };
-    EXPECT_TRUE(isRed());
+    struct {
+        const char* text;
+        bool isRed;
+    } cases[] = {{"5c", true}, {"2m", false}, {"5/0", true}, {"0-3", true}, {"6ft 2in", true}, {"6' 2", false}};
+    for (const auto& [text, expected] : cases) {
+        driver.Press("a", Window::Control);
+        driver.Type(text);
+        EXPECT_EQ(isRed(), expected) << text;
+    }
+    driver.Press("a", Window::Control);
+    driver.Type("5c");
     box->SetTextAtStart(u"2m"_s);
     driver.Settle();
     EXPECT_FALSE(isRed());
+
+    // What only the handler can judge turns red by its refusal.
+    struct : EditBoxHandler {
+        bool OnEditCommitted(EditBox*, bool) override { return false; }
+    } handler;
+    box = EditBox::Create(*window, &handler, 0);
+    box->Move(10, 40, 100, 20);
+    box->SetFocus();
+    driver.Settle();
+    driver.Type("9");
+    EXPECT_FALSE(isRed());
+    driver.Press("Return");
+    EXPECT_TRUE(isRed());
+    driver.Type("1");
+    EXPECT_FALSE(isRed());
+    box->Destroy();
 }
 
 TEST_F(ControlsTest, TextWindowTellsOfTyping) {

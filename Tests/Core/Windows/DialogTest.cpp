@@ -118,8 +118,8 @@ TEST_F(DialogTest, ReturnTakesAValidTextOver) {
         Results results = Run([&](LengthDialog& dialog) {
             EXPECT_EQ(dialog.GetDpi(), owner.GetDpi());
             driver.Screenshot(dialog, "Dialog" + dpi);
-            driver.Type("3m)x"); // no length has an x
-            EXPECT_EQ(dialog.length->GetText(), u"3m)"_s) << "typing replaces the selected old text";
+            driver.Type("3mx"); // no length has an x
+            EXPECT_EQ(dialog.length->GetText(), u"3mx"_s) << "typing replaces the selected old text";
             EXPECT_TRUE(IsRed(*dialog.length));
             driver.Screenshot(dialog, "DialogInvalid" + dpi);
             driver.Press("Return");

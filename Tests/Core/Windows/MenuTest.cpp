@@ -2,6 +2,7 @@
 
 #include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/ListEditButtons.h"
+#include "Core/Windows/Controls/PropertyList.h"
 #include "Support/WindowDriver.h"
 
 #include <gtest/gtest.h>
@@ -149,6 +150,27 @@ TEST_F(MenuTest, AShortcutComesBeforeTheControl) {
     driver.Press("z", Window::Control);
     EXPECT_EQ(edit->GetText(), u"text"_s);
     EXPECT_EQ(events.size(), 1u);
+}
+
+TEST_F(MenuTest, ActionsFindWhatWasBeingTyped) {
+    struct : Types::PropertyHandler {
+        void OnPropertyChanged(Types::Property* property) override {
+            events->push_back(property->GetText().ToNative());
+        }
+        Events* events;
+    } handler;
+    handler.events = &events;
+    Types::StringProperty name(u"Name"_s, u"Front"_s, &handler);
+    auto* list = Controls::PropertyList::Create(*left);
+    list->Move(0, 0, 200, 100);
+    list->AddProperty(name);
+    list->SetFocus();
+    driver.Settle();
+    driver.Press("Return");
+    driver.Type("Back");
+    driver.Press("s", Window::Control);
+    EXPECT_EQ(events, (Events{"Back", "main Save & close"}));
+    list->Destroy();
 }
 
 TEST_F(MenuTest, ShortcutsWorkAfterAMenuWasDismissed) {

@@ -124,6 +124,52 @@ TEST_F(PropertyListTest, AClickOnAValueEditsIt) {
     list->Destroy();
 }
 
+TEST_F(PropertyListTest, ScrollingKeepsWhatWasTyped) {
+    StringProperty name(u"Name"_s, u"Front"_s);
+    PropertyList* list = PropertyList::Create(*window);
+    list->Move(10, 10, 300, 100);
+    list->AddProperty(name);
+    for (int i = 0; i < 30; ++i) list->AddHeading(u"More"_s);
+    driver.Settle();
+    driver.Click("Name");
+    driver.Type("Back");
+    driver.MoveTo(list->ClientToScreen({20, 80}));
+    driver.TurnWheel(-3);
+    EXPECT_EQ(name.GetValue(), u"Back");
+    list->Destroy();
+}
+
+TEST_F(PropertyListTest, EmptyNumbersKeepTheOldValue) {
+    IntProperty count(u"Count"_s, 3, 0, 9);
+    ExpressionProperty length(u"Length"_s, Expression::Length, 2, 0, 0);
+    PropertyList* list = PropertyList::Create(*window);
+    list->Move(10, 10, 300, 200);
+    list->AddProperty(count);
+    list->AddProperty(length);
+    driver.Settle();
+    for (const char* name : {"Count", "Length"}) {
+        driver.Click(name);
+        driver.Press("Delete");
+        driver.Press("Return");
+        driver.Press("Escape");
+    }
+    EXPECT_EQ(count.GetValue(), 3);
+    EXPECT_EQ(length.GetValue(), 2);
+    list->Destroy();
+}
+
+TEST_F(PropertyListTest, KeysReachWhatFollowsATable) {
+    PropertyTable* table = PropertyTable::Create(*window, nullptr);
+    table->Move(10, 10, 300, 100);
+    auto* next = EditBox::Create(*window, nullptr, 0);
+    next->Move(10, 120, 100, 20);
+    table->SetFocus();
+    driver.Settle();
+    driver.Press("Tab");
+    EXPECT_TRUE(next->HasFocus());
+    table->Destroy();
+}
+
 TEST_F(PropertyListTest, AListMayGoWhileItsValueIsTakenOver) {
     PropertyList* list = PropertyList::Create(*window);
     struct Rebuilder : PropertyHandler {

@@ -162,6 +162,9 @@ TEST_F(WindowTest, GrowsToItsMinimumSizeOnly) {
     Vector2i size = window->GetClientSize();
     window->SetMinimumSizeFunction([&] { return Vector2i{100, size.y + 50}; });
     EXPECT_EQ(window->GetClientSize(), (Vector2i{size.x, size.y + 50}));
+    // What can't be seen as a whole may be made small enough for it.
+    window->SetMinimumSizeFunction([] { return Vector2i{100, 9000}; });
+    EXPECT_LT(window->GetClientSize().y, 2000);
 }
 
 TEST_F(WindowTest, FollowsTheScreensDpi) {

@@ -1,10 +1,13 @@
 #include "Communication/Base/CommunicationManager.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Support/WindowDriver.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
 #include "UI/Dialogs/ProjectSettingsDialogs.h"
+#include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 
 #include <gtest/gtest.h>
@@ -95,6 +98,45 @@ TEST(ProjectSettingsDialogsTest, ChangeTheProject) {
     UI::Dialogs::RenderingSettingsDialog::Run({}, *project);
     EXPECT_EQ(project->RenderingSettings->Quality, RenderingSettings::Qualities::AutomaticPerformance);
     EXPECT_TRUE(project->RenderingSettings->QualityInformation);
+}
+
+TEST(PropertiesDialogTest, ChangesWhatTheUserChose) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    Truss* trusses[2];
+    for (Truss*& truss : trusses) {
+        project->Layers.Add(std::make_unique<Layer>(project.get()));
+        auto added = std::make_unique<Truss>(project.get());
+        truss = added.get();
+        truss->Layer.Set(project->Layers[project->Layers.GetCount() - 1], false);
+        project->Objects.Add(std::move(added));
+        truss->SetSelected(true);
+    }
+    const uint32_t before = project->GetUndo().GetUndoCount();
+    auto run = [&](std::function<void()> steps) {
+        driver.Then(std::move(steps));
+        UI::Dialogs::PropertiesDialog::Run({}, *project, nullptr);
+    };
+    run([&] {
+        driver.Press("Return"); // opens the list of layers
+        driver.Press("Escape");
+        driver.Click("Close");
+    });
+    EXPECT_EQ(trusses[1]->Layer.Get(), project->Layers[1]);
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), before);
+
+    run([&] {
+        driver.Press("Return");
+        driver.Press("Return"); // the shown one, for both
+        driver.Press("Down");
+        driver.Press("Return");
+        driver.Type("Unit");
+        driver.Close(WindowHandle::GetFocus().GetTopLevel());
+    });
+    for (const Truss* truss : trusses) {
+        EXPECT_EQ(truss->Layer.Get(), project->Layers[0]);
+        EXPECT_EQ(truss->Unit, u"Unit");
+    }
 }
 
 struct Desk final : CueRecorder {

@@ -8,6 +8,7 @@
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/ModelResources.h"
 #include "UI/Gx/Drawing/WindowSurface.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Gx/Overlays/ViewColors.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
@@ -224,9 +225,16 @@ TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     auto placed = std::make_unique<Symbol>(project.get());
     placed->PlotSymbol.Set(can->PlotSymbol->Clone(project.get()));
     placed->Transformation.Load(Matrix4f::Translation(0.6f, 0.3f, 0));
-    placed->Unit.Load(u"8"_s);
+    placed->Unit.Load(u"Point 8"_s);
+    Annotation& label = *placed->UnitAnnotation.Get();
+    label.PlotFrontTransformation.Load(Matrix4f::Translation(-0.15f, -0.6f, 0));
     project->Objects.Insert(std::move(placed));
     ExpectPicture(Render(), "PlacedSymbol");
+    // What is measured of a label is what is drawn.
+    const auto extent = label.GetExtent(view->GetExtentView(PrimitiveFontTextMetrics::Get()));
+    const float left = extent.minimum.x, middle = extent.GetCentre().y;
+    EXPECT_EQ(Pick({left + 0.01f, middle, 0}), &label);
+    EXPECT_NE(Pick({left - 0.06f, middle, 0}), &label);
     view->Type.Load(Types::Wireframe);
     ExpectPicture(Render(), "PlacedSymbolWireframe");
 }

@@ -143,6 +143,6 @@ TEST_P(GxUiSpaceWindowTest, AnswersMouseAndKeys) {
     EXPECT_EQ(content.GetBounds().top, 0);
     driver.MoveTo(window->ClientToScreen(gallery.scrollView->GetAbsolutePosition() + Vector2i{20, 20}));
     driver.TurnWheel(-1);
-    EXPECT_EQ(content.GetBounds().top, -20);
+    EXPECT_EQ(content.GetBounds().top, -int32_t(20 * window->GetDpiScale()));
     Draw("GalleryScrolled");
 }

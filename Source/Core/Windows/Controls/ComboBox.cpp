@@ -90,9 +90,12 @@ Vector2i ComboBox::GetPreferredSize() const {
     return {size, size};
 }
 
-/// A choice in the open list was announced when that closed.
+/// Comes between the closing of the list and what that posts, and not at all when the list closed without a choice.
 void ComboBox::OnSelected() {
-    if (closing_) return;
+    if (closing_) {
+        chosen_ = true;
+        return;
+    }
     PostCallback([this] {
         if (handler_) handler_->SelectionChanged(this);
     });
@@ -103,7 +106,7 @@ void ComboBox::OnClosed() {
     closing_ = true;
     PostCallback([this] {
         closing_ = false;
-        if (handler_) handler_->SelectionChanged(this);
+        if (std::exchange(chosen_, false) && handler_) handler_->SelectionChanged(this);
         if (handler_ && *this) handler_->DropDownClosed(this);
     });
 }

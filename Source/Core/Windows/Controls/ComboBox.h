@@ -31,7 +31,8 @@ class ComboBoxItem : public Destructable {
 /// Called from the message loop, when the box has finished its own handling. Either may destroy the box.
 class ComboBoxHandler {
   public:
-    /// Once per choice: when the open list closes, or at each step in the closed box.
+    /// Once per choice, even of what was selected already: when the open list closes, or at each step in the closed
+    /// box.
     virtual void SelectionChanged(ComboBox*) {}
     virtual void DropDownClosed(ComboBox*) {}
 
@@ -66,7 +67,7 @@ class ComboBox final : public Window {
 
     ComboBoxHandler* handler_;
     bool sorted_;
-    bool closing_ = false;
+    bool closing_ = false, chosen_ = false;
     std::vector<std::unique_ptr<ComboBoxItem>> items_;
     QComboBox* widget_ = nullptr;
 };

@@ -24,7 +24,6 @@ class ExpressionValidator final : public EditBoxValidator {
   public:
     explicit ExpressionValidator(int32_t unitKind)
         : unitKind_(unitKind) {}
-    String GetAcceptedCharacters() const override { return Expression::GetAllowedCharacters(unitKind_); }
     int32_t Check(const String& text) const override {
         int32_t status = Expression::Valid;
         Expression::Check(text, unitKind_, status);
@@ -48,7 +47,7 @@ class EditBox::Widget final : public QLineEdit {
         switch (event->key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter: {
-            bool taken = box_->IsValid() && (!box_->handler_ || box_->handler_->OnEditCommitted(box_, true));
+            bool taken = box_->Commit(true);
             event->setAccepted(!taken || !*box_);
             return;
         }
@@ -61,7 +60,8 @@ class EditBox::Widget final : public QLineEdit {
         String text = Native::FromQt(event->text());
         bool typed =
             !text.IsEmpty() && text[0] >= u' ' && text[0] != 127 && !(event->modifiers() & Qt::ControlModifier);
-        if (typed && box_->validator_ && !box_->validator_->GetAcceptedCharacters().Contains(text[0])) return;
+        String accepted = box_->validator_ ? box_->validator_->GetAcceptedCharacters() : String();
+        if (typed && !accepted.IsNull() && !accepted.Contains(text[0])) return;
         QLineEdit::keyPressEvent(event);
     }
 
@@ -75,7 +75,7 @@ class EditBox::Widget final : public QLineEdit {
     }
 
     void focusOutEvent(QFocusEvent* event) override {
-        if (!Native::IsMenuFocus(*event)) box_->LeaveFocus();
+        if (!Native::IsMenuFocus(*event)) box_->Finish();
         QLineEdit::focusOutEvent(event);
     }
 
@@ -125,8 +125,18 @@ bool EditBox::IsValid() const {
     return !validator_ || validator_->Check(GetText()) == 0;
 }
 
+bool EditBox::Commit(bool byReturn) {
+    if (!IsValid()) return false;
+    bool taken = !handler_ || handler_->OnEditCommitted(this, byReturn);
+    if (!taken && *this) ShowStatus(Refused);
+    return taken;
+}
+
 void EditBox::CheckAgain() {
-    int32_t status = validator_ ? validator_->Check(GetText()) : 0;
+    ShowStatus(validator_ ? validator_->Check(GetText()) : 0);
+}
+
+void EditBox::ShowStatus(int32_t status) {
     if (std::exchange(status_, status) == status) return;
     QWidget* edit = Native::GetWidget(*this);
     QPalette palette;
@@ -135,12 +145,10 @@ void EditBox::CheckAgain() {
     if (handler_) handler_->OnEditErrorChanged(this, status);
 }
 
-/// What was typed is taken over, unless the whole box or its dialog is closing.
-void EditBox::LeaveFocus() {
+void EditBox::Finish() {
     Window* top = Window::FromHandle(GetTopLevel());
     if (!handler_ || !FromHandle(*this) || (top && top->IsModalEnding())) return;
-    bool accepted = IsValid() && handler_->OnEditCommitted(this, false);
-    if (!accepted && *this) handler_->OnEditRejected(this);
+    if (!Commit(false) && *this) handler_->OnEditRejected(this);
 }
 
 void EditBox::SetTextAtStart(const String& text) {

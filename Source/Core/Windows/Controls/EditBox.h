@@ -15,7 +15,7 @@ class EditBoxHandler {
     /// The text is to be taken over, by Return or because the focus leaves; false refuses it. Return then becomes the
     /// command 1 in a dialog, unless the text was refused or the box is gone.
     virtual bool OnEditCommitted(EditBox*, bool byReturn) { return true; }
-    /// 0 when the text is valid again.
+    /// 0 when the text is valid again, EditBox::Refused when OnEditCommitted refused it.
     virtual void OnEditErrorChanged(EditBox*, int32_t status) {}
     /// The focus left a text that is invalid or was refused.
     virtual void OnEditRejected(EditBox*) {}
@@ -27,15 +27,17 @@ class EditBoxHandler {
 /// What may be typed into an edit box, and whether the text as a whole counts.
 class EditBoxValidator : public ReferenceCounted {
   public:
-    virtual String GetAcceptedCharacters() const = 0;
+    /// Others can't be typed. Null for any.
+    virtual String GetAcceptedCharacters() const { return String(); }
     /// 0 for a valid text.
     virtual int32_t Check(const String& text) const = 0;
 };
 
-/// One line of text. Invalid text is red.
+/// One line of text. Invalid text is red, and so is what its handler refused.
 class EditBox final : public SubClassWindow {
   public:
     enum Flags : uint32_t { ClientEdge = 1, ReadOnly = 2 };
+    static constexpr int32_t Refused = -1;
 
     static EditBox* Create(WindowHandle parent, EditBoxHandler* handler, uint32_t flags);
     /// Takes digits and the minus sign.
@@ -54,14 +56,17 @@ class EditBox final : public SubClassWindow {
     /// For numeric boxes: the value with its unit.
     void SetNumber(double value);
     void SetValidator(Types::Ref<EditBoxValidator> validator);
+    bool IsValid() const;
+    /// Hands the text over as if the focus left, unless the box or its dialog is closing already.
+    void Finish();
 
   private:
     class Widget;
     explicit EditBox(EditBoxHandler* handler)
         : handler_(handler) {}
-    bool IsValid() const;
+    bool Commit(bool byReturn);
     void CheckAgain();
-    void LeaveFocus();
+    void ShowStatus(int32_t status);
 
     EditBoxHandler* handler_;
     int32_t unitKind_ = 0;

@@ -109,10 +109,19 @@ WindowHandle PropertyEditor::OpenComboBox(const Window& window, const Rect& cell
     return *box;
 }
 
-bool PropertyEditor::OnEditCommitted(EditBox* box, bool) {
+void PropertyEditor::Finish() {
+    if (auto* box = dynamic_cast<EditBox*>(SubClassWindow::FromHandle(control_))) box->Finish();
+    End(false);
+}
+
+bool PropertyEditor::OnEditCommitted(EditBox* box, bool byReturn) {
+    if (!property_) return true;
+    const String text = box->GetText();
+    // What was merely looked at is no choice for others that are selected.
+    bool isMeant = byReturn || !(text == property_->GetText());
     // Whoever hears of the change may end the edit, and the property with it.
-    if (!property_ || !property_->EnterText(box->GetText())) return !property_;
-    End(true);
+    if (!property_->EnterText(text)) return !property_;
+    End(isMeant);
     return true;
 }
 

@@ -39,6 +39,8 @@ class PropertyEditor final : EditBoxHandler, ComboBoxHandler {
     enum class Result { Refused, Open, Changed };
     /// The cell is in the client area of the window, which then holds the control.
     Result Begin(Property& property, const Window& window, const Rect& cell);
+    /// Takes over what was typed, as when the focus leaves.
+    void Finish();
     /// Without taking over what was typed.
     void Cancel() { End(false); }
 

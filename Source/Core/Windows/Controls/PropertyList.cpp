@@ -6,6 +6,8 @@
 #include <QKeyEvent>
 #include <QListWidget>
 #include <QPainter>
+#include <QScreen>
+#include <QScrollBar>
 #include <QStyledItemDelegate>
 
 namespace Core::Windows::Controls {
@@ -66,8 +68,9 @@ class PropertyList::Widget final : public QListWidget {
 
   protected:
     void keyPressEvent(QKeyEvent* event) override {
-        bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-        isReturn ? list_->BeginEdit() : QListWidget::keyPressEvent(event);
+        bool edits = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter ||
+                     (event->key() == Qt::Key_Space && IsOnSwitch());
+        edits ? list_->BeginEdit() : QListWidget::keyPressEvent(event);
     }
     void mousePressEvent(QMouseEvent* event) override {
         QListWidget::mousePressEvent(event);
@@ -89,11 +92,15 @@ class PropertyList::Widget final : public QListWidget {
         QListWidget::focusInEvent(event);
     }
     void scrollContentsBy(int x, int y) override {
-        if (list_) list_->editor_.Cancel();
         QListWidget::scrollContentsBy(x, y);
+        if (list_) list_->editor_.Finish();
     }
 
   private:
+    bool IsOnSwitch() const {
+        const Property* property = currentRow() < 0 ? nullptr : list_->rows_[size_t(currentRow())]->property;
+        return property && property->GetEditor() == Property::Editors::Switch;
+    }
     /// The row whose value is under the cursor, or -1.
     int GetValueRow(const QMouseEvent& event) const {
         QModelIndex index = indexAt(event.pos());
@@ -246,8 +253,11 @@ void PropertyList::RowChanged() {
 
 Vector2i PropertyList::GetPreferredSize() const {
     auto scale = [this](int32_t pixels) { return int32_t(float(pixels) / GetDpiScale() + 0.5f); };
-    return {scale(nameWidth_) + std::max(80, scale(valueWidth_) + 4),
-            4 + int32_t(rows_.size()) * (DpiFont::Get(96, false).GetHeight() + 3)};
+    // Long lists scroll, so that buttons below them stay on the screen.
+    int32_t rows = 4 + int32_t(rows_.size()) * (DpiFont::Get(96, false).GetHeight() + 3);
+    int32_t room = scale(widget_->screen()->availableGeometry().height() * 3 / 4);
+    int32_t bar = rows > room ? scale(widget_->verticalScrollBar()->sizeHint().width()) : 0;
+    return {scale(nameWidth_) + std::max(80, scale(valueWidth_) + 4) + bar, std::min(rows, room)};
 }
 
 void PropertyList::BeginEdit() {

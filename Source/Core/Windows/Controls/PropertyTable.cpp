@@ -135,8 +135,8 @@ class PropertyTable::Widget final : public QTreeWidget {
         table_->PostSelectionChange();
     }
     void scrollContentsBy(int x, int y) override {
-        if (table_) table_->editor_.Cancel();
         QTreeWidget::scrollContentsBy(x, y);
+        if (table_) table_->editor_.Finish();
     }
 
   private:
@@ -322,7 +322,7 @@ void PropertyTable::SetCurrentColumn(int32_t column) {
 }
 
 void PropertyTable::SortByColumn(uint32_t column) {
-    editor_.Cancel();
+    editor_.Finish();
     sortPending_ = false;
     sortColumn_ = int32_t(column);
     widget_->header()->setSortIndicatorShown(true);

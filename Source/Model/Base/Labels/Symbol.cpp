@@ -23,9 +23,8 @@ SymbolAnnotation::SymbolAnnotation(Symbol* owner)
 
 SymbolAnnotation::LabelLines SymbolAnnotation::GetLabelLines() const {
     LabelLines lines{String::Empty(), {}};
-    const PlotSymbol* drawing = symbol_.PlotSymbol.Get();
-    bool isUnitInDrawing = drawing && drawing->FixtureShowInstrumentNumber;
-    if (!isUnitInDrawing) lines.text = symbol_.Unit;
+    // Unlike those of fixtures, the drawing itself shows no texts.
+    lines.text = symbol_.Unit;
     const String& annotation = symbol_.Annotation;
     if (!annotation.IsEmpty()) lines.text = lines.text.IsEmpty() ? annotation : lines.text + u", " + annotation;
     if (symbol_.ShowCoordinate) lines.coordinate = symbol_.GetCoordinateText();

@@ -70,6 +70,14 @@ PlotView SimulatorView::GetAlignedViewAxis() const {
     return IsPerspective() ? PlotView::Perspective : Camera->GetAlignment();
 }
 
+ExtentView SimulatorView::GetExtentView(const TextMetrics& textMetrics) const {
+    return {.view = GetAlignedViewAxis(),
+            .space = GetModelSpace(),
+            .plotAdjustments = true,
+            .style = PlotStyle.Get(),
+            .textMetrics = &textMetrics};
+}
+
 Placement SimulatorView::GetAlignedAxisCode() const {
     constexpr Placement Placements[] = {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection};
     return IsAxisAligned() ? Placements[int(GetAlignedViewAxis())] : Placement::Scene;

@@ -80,6 +80,8 @@ class SimulatorView final : public Stored<SimulatorView, ProjectItem> {
     bool IsFrontView() const { return GetAlignedViewAxis() == PlotView::Front; }
     bool IsSectionView() const { return GetAlignedViewAxis() == PlotView::Section; }
     bool IsAxisAligned() const { return GetAlignedViewAxis() < PlotView::Perspective; }
+    /// How the view shows the objects, labels in the font of those metrics.
+    ExtentView GetExtentView(const TextMetrics& textMetrics) const;
     /// The placement that belongs to the axis; Scene without one.
     Placement GetAlignedAxisCode() const;
     /// Which placement an edit in this view changes while plots are adjusted.

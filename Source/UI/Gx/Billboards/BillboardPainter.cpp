@@ -19,10 +19,11 @@ using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using namespace Model::Base;
 
-BillboardPainter::BillboardPainter(const GlobalResources& resources, PrimitiveFont& font,
+BillboardPainter::BillboardPainter(const GlobalResources& resources, PrimitiveFont& font, PrimitiveFont& sceneFont,
                                    const RenderingContext& context, PrimitiveBuffer& frames, PrimitiveBuffer& screen)
     : resources_(resources)
     , font_(font)
+    , sceneFont_(sceneFont)
     , context_(context)
     , frames_(frames)
     , screen_(screen)

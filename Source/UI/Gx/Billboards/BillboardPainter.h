@@ -28,9 +28,9 @@ class BillboardPainter final {
     using Object = Model::Base::Object;
     static constexpr float TextHeight = 12; // pixels at a display scale of 1
 
-    /// The font has that height. Lines in the scene go into the first buffer.
-    BillboardPainter(const GlobalResources& resources, PrimitiveFont& font, const RenderingContext& context,
-                     PrimitiveBuffer& frames, PrimitiveBuffer& screen);
+    /// The fonts have that height, and PrimitiveFont::SceneHeight. Lines in the scene go into the first buffer.
+    BillboardPainter(const GlobalResources& resources, PrimitiveFont& font, PrimitiveFont& sceneFont,
+                     const RenderingContext& context, PrimitiveBuffer& frames, PrimitiveBuffer& screen);
 
     static bool HasBillboard(const Object& object);
     void Paint(Object& object);
@@ -124,6 +124,7 @@ class BillboardPainter final {
 
     const GlobalResources& resources_;
     PrimitiveFont& font_;
+    PrimitiveFont& sceneFont_;
     const RenderingContext& context_;
     PrimitiveBuffer& frames_;
     PrimitiveBuffer& screen_;

@@ -9,7 +9,8 @@ namespace UI::Gx {
 
 BillboardRenderer::BillboardRenderer(const GlobalResources& resources)
     : resources_(resources)
-    , renderer_(resources) {}
+    , renderer_(resources)
+    , sceneFont_(PrimitiveFont::Create(PrimitiveFont::SceneHeight)) {}
 
 void BillboardRenderer::Update(Model::Base::Project& project) {
     objects_.clear();
@@ -22,9 +23,10 @@ void BillboardRenderer::Update(Model::Base::Project& project) {
 bool BillboardRenderer::Collect(const RenderingContext& context) {
     const auto height = uint32_t(BillboardPainter::TextHeight * context.displayScale + 0.5f);
     if (!font_ || font_->GetHeight() != height) font_ = PrimitiveFont::Create(height);
-    if (!font_) return false;
+    if (!font_ || !sceneFont_) return false;
     // Pixels need no widening to be hit.
-    BillboardPainter painter(resources_, *font_, context, thinLines_, context.picks ? thinLines_ : wideLines_);
+    BillboardPainter painter(resources_, *font_, *sceneFont_, context, thinLines_,
+                             context.picks ? thinLines_ : wideLines_);
     for (Object* object : objects_) painter.Paint(*object);
     return !thinLines_.IsEmpty() || !wideLines_.IsEmpty();
 }

@@ -26,6 +26,7 @@ class BillboardRenderer final {
     const GlobalResources& resources_;
     PrimitiveRenderer renderer_;
     Core::Types::Ref<PrimitiveFont> font_; // for the display's scale
+    const Core::Types::Ref<PrimitiveFont> sceneFont_;
     std::vector<Object*> objects_;
     // Widened lines have no dashes.
     PrimitiveBuffer thinLines_, wideLines_{true};

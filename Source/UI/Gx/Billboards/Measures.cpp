@@ -146,20 +146,33 @@ void BillboardPainter::DrawRulerSegments(const Pen& pen, const Measure& measure,
                          : measure.Alignment == Measure::Alignments::Centre ? length / 2
                                                                             : 0;
     constexpr float Tolerance = 0.005f; // of a segment
-    for (auto number = -int32_t(std::ceil(anchor / segment - Tolerance));; ++number) {
+    const auto lowest = -int32_t(std::ceil(anchor / segment - Tolerance));
+    auto getText = [&](int32_t number) {
+        return Expression::FormatValue(float(number) * measure.SegmentLength, Expression::SignedLength);
+    };
+    const float textScale = textHeight / float(sceneFont_.GetHeight());
+    float widest = 0;
+    for (int32_t number = lowest; anchor + float(number) * segment <= length; ++number) {
+        widest = std::max(widest, sceneFont_.MeasureText(getText(number).View(), textScale));
+    }
+    // Only as many boundaries have labels as there is room for.
+    int32_t labelled = 1;
+    for (int32_t next : {2, 5, 10, 20, 50, 100, 200, 500, 1000}) {
+        if (widest + textHeight / 2 > float(labelled) * segment) labelled = next;
+    }
+    for (int32_t number = lowest;; ++number) {
         const float first = anchor + float(number) * segment;
         if (first > length + 0.5f) break;
         const Vector3f a = start + along * std::max(first, 0.0f), b = start + along * std::min(first + segment, length);
         if (number % 2 != 0 && first < length) {
             screen_.AddTriangleFan(pen, std::array{a - half, a + half, b + half, b - half});
         }
-        if (first < -0.5f) continue;
+        if (first < -0.5f || number % labelled != 0) continue;
         Pen label = pen;
         label.transform = Matrix4f::RotationZ(angle) * Matrix4f::Translation(a);
-        const String text = Expression::FormatValue(float(number) * measure.SegmentLength, Expression::SignedLength);
-        font_.DrawCenteredText(screen_, label, text.View(), {0, 0.15f * textHeight + width / 2},
-                               textHeight / float(font_.GetHeight()), PrimitiveFont::Unlimited,
-                               std::abs(angle) > std::numbers::pi_v<float> / 2);
+        sceneFont_.DrawCenteredText(screen_, label, getText(number).View(), {0, 0.15f * textHeight + width / 2},
+                                    textScale, PrimitiveFont::Unlimited,
+                                    std::abs(angle) > std::numbers::pi_v<float> / 2);
     }
 }
 

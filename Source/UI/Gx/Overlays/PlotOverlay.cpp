@@ -11,6 +11,7 @@
 #include "UI/Gx/Drawing/GlobalResources.h"
 #include "UI/Gx/Drawing/RenderCommandEncoder.h"
 #include "UI/Gx/ObjectPicks.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Gx/Overlays/ViewColors.h"
 
 #include <numbers>
@@ -34,23 +35,12 @@ using Model::Plots::PlotStyle;
 
 namespace {
 
-constexpr uint32_t FontHeight = 128;
 /// Metres above their objects, so that nothing hides them in views from the top.
 constexpr float SymbolLift = 1.5f;
 /// The lines that lead from a symbol to its labels run just below both.
 constexpr float LeaderDepth = 0.05f;
 /// Symbols use those below.
 constexpr uint32_t LabelLayer = 3;
-
-class FontMetrics final : public Model::Base::TextMetrics {
-  public:
-    explicit FontMetrics(PrimitiveFont& font)
-        : font_(font) {}
-    float MeasureWidth(const String& text) const override { return font_.MeasureText(text.View(), 1.0f / FontHeight); }
-
-  private:
-    PrimitiveFont& font_;
-};
 
 bool IsShown(const PlotStyle* style, Model::Base::DocumentProperty<bool> PlotStyle::*what) {
     return !style || (style->*what).Get();
@@ -67,7 +57,7 @@ bool ReadsBackwards(const Matrix4f& frame, const Matrix4f& view) {
 
 PlotOverlay::PlotOverlay(const GlobalResources& resources)
     : renderer_(resources)
-    , font_(PrimitiveFont::Create(FontHeight)) {}
+    , font_(PrimitiveFont::Create(PrimitiveFont::SceneHeight)) {}
 
 void PlotOverlay::Update(Model::Base::Project& project) {
     objects_.clear();
@@ -130,8 +120,8 @@ void PlotOverlay::DrawText(const Pen& pen, const String& text, Vector2f position
     PrimitiveBuffer::DrawState state = pen.state;
     state.color = pen.text;
     state.depthWrite = false;
-    font_->DrawCenteredText(*target_, state, text.View(), position, size / FontHeight, PrimitiveFont::Unlimited,
-                            pen.isTurned);
+    font_->DrawCenteredText(*target_, state, text.View(), position, size / PrimitiveFont::SceneHeight,
+                            PrimitiveFont::Unlimited, pen.isTurned);
 }
 
 void PlotOverlay::DrawFrame(Pen& pen, std::span<const Vector3f> outline) {
@@ -186,9 +176,8 @@ void PlotOverlay::DrawFixture(const RenderingContext& context, Fixture& fixture)
 }
 
 /// Upright wherever the object is turned to; views without an axis see it lie on the floor.
-void PlotOverlay::DrawPlacedSymbol(const RenderingContext& context, Symbol& symbol) {
+static Matrix4f GetPlacedSymbolMatrix(const RenderingContext& context, const Symbol& symbol) {
     const bool isPlot = context.view.modelSpace == Model::Base::ModelSpace::Plot;
-    if (!symbol.PlotSymbol || (!isPlot && context.view.solidFaces)) return;
     const PlotView view = context.view.projection <= PlotView::Section ? context.view.projection : PlotView::Top;
     const PlotStyle* style = context.view.plotStyle;
     const float scale = symbol.PlotSymbolScale * (isPlot && style ? style->SymbolScale.Get() : 1.0f);
@@ -198,8 +187,13 @@ void PlotOverlay::DrawPlacedSymbol(const RenderingContext& context, Symbol& symb
                                    &symbol.PlotSectionTransformation.Get()};
         frame = frame * *plots[int32_t(view)];
     }
-    frame = frame * Matrix4f::Translation(symbol.Transformation.Get().GetTranslation());
-    if (std::optional<Pen> pen = GetPen(context, symbol, symbol, frame)) {
+    return frame * Matrix4f::Translation(symbol.Transformation.Get().GetTranslation());
+}
+
+void PlotOverlay::DrawPlacedSymbol(const RenderingContext& context, Symbol& symbol) {
+    const bool isPlot = context.view.modelSpace == Model::Base::ModelSpace::Plot;
+    if (!symbol.PlotSymbol || (!isPlot && context.view.solidFaces)) return;
+    if (std::optional<Pen> pen = GetPen(context, symbol, symbol, GetPlacedSymbolMatrix(context, symbol))) {
         DrawSymbol(context, *pen, *symbol.PlotSymbol.Get(), {});
     }
 }
@@ -290,14 +284,16 @@ void PlotOverlay::DrawSymbolTexts(const RenderingContext& context, const Pen& pe
 
 // --- labels ---
 
-/// Ties a label to its fixture, wherever each of them stands on the plot.
+/// Ties a label to its symbol, wherever each of them stands on the plot.
 void PlotOverlay::DrawLeader(const RenderingContext& context, const Pen& pen, const Annotation& label,
                              const Annotation::Line& line) {
     const Object& owner = *label.GetOwner();
-    if (owner.GetObjectType() != ObjectType::Fixture) return;
-    const Matrix4f frame = static_cast<const Fixture&>(owner).GetPlotSymbolMatrix(
-        context.view.projection, context.view.plotStyle, context.pass != PassType::PlotOrigins);
-    const float lift = context.view.projection == PlotView::Top ? SymbolLift : 0;
+    const bool isFixture = owner.GetObjectType() == ObjectType::Fixture;
+    const Matrix4f frame =
+        isFixture ? static_cast<const Fixture&>(owner).GetPlotSymbolMatrix(
+                        context.view.projection, context.view.plotStyle, context.pass != PassType::PlotOrigins)
+                  : GetPlacedSymbolMatrix(context, static_cast<const Symbol&>(owner));
+    const float lift = isFixture && context.view.projection == PlotView::Top ? SymbolLift : 0;
     auto lower = [&](Vector3f point, float above) {
         return point - context.cameraDirection * (lift - LeaderDepth - above);
     };
@@ -314,8 +310,7 @@ void PlotOverlay::DrawLabel(const RenderingContext& context, Annotation& label) 
     const PlotView view = context.view.projection;
     const PlotStyle* style = context.view.plotStyle;
     if (!label.Visible || !label.GetOwner()) return;
-    const FontMetrics metrics(*font_);
-    const std::vector<Annotation::Line> lines = label.GetLines(view, style, &metrics);
+    const std::vector<Annotation::Line> lines = label.GetLines(view, style, &PrimitiveFontTextMetrics::Get());
     if (lines.empty()) return;
     const Matrix4f lift = Matrix4f::Translation(context.cameraDirection * -label.GetKind().distance);
     std::optional<Pen> pen = GetPen(context, label, *label.GetOwner(),

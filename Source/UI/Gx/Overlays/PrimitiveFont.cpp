@@ -5,6 +5,7 @@
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include <mutex>
 
 namespace UI::Gx {
 
@@ -16,16 +17,27 @@ namespace {
 // An atlas has room for about 100 characters.
 constexpr uint32_t AtlasColumns = 16, AtlasRows = 4;
 
-/// Lives as long as the program; faces are opened under the render lock.
-FT_Library GetLibrary() {
-    struct Library {
-        Library() { FT_Init_FreeType(&library); }
-        ~Library() { FT_Done_FreeType(library); }
-        FT_Library library = nullptr;
-    };
-    static Library library;
-    return library.library;
-}
+/// Lives as long as the program. Threads may use faces of their own side by side, but open and close them in turns.
+struct Library {
+    Library() { FT_Init_FreeType(&library); }
+    ~Library() { FT_Done_FreeType(library); }
+    static Library& Get() {
+        static Library library;
+        return library;
+    }
+    FT_Face Open(const FT_Open_Args& source, int index) {
+        std::lock_guard lock(mutex);
+        FT_Face face = nullptr;
+        return FT_Open_Face(library, &source, index, &face) ? nullptr : face;
+    }
+    void Close(FT_Face face) {
+        std::lock_guard lock(mutex);
+        FT_Done_Face(face);
+    }
+
+    FT_Library library = nullptr;
+    std::mutex mutex;
+};
 
 /// Small letters would touch the next one's, when they are drawn still smaller.
 uint32_t GetMargin(uint32_t height) {
@@ -84,15 +96,20 @@ Ref<PrimitiveFont> PrimitiveFont::Create(uint32_t height, bool isBold) {
 bool PrimitiveFont::Open() {
     const Core::Resources::Entry* file =
         Core::Resources::Find(isBold_ ? "Fonts/DejaVuSans-Bold.ttf" : "Fonts/DejaVuSans.ttf");
-    FT_Face face = nullptr;
-    if (!file || FT_New_Memory_Face(GetLibrary(), file->data, FT_Long(file->size), 0, &face)) return false;
+    if (!file) return false;
+    FT_Open_Args source{};
+    source.flags = FT_OPEN_MEMORY;
+    source.memory_base = file->data;
+    source.memory_size = FT_Long(file->size);
+    FT_Face face = Library::Get().Open(source, 0);
+    if (!face) return false;
     baseline_ = std::round(float(height_) * float(face->ascender) / float(face->ascender - face->descender));
     AddFace(face);
     return true;
 }
 
 FT_Face PrimitiveFont::AddFace(FT_Face face) {
-    faces_.emplace_back(face, [](FT_Face closed) { FT_Done_Face(closed); });
+    faces_.emplace_back(face, [](FT_Face closed) { Library::Get().Close(closed); });
     // Ascender and descender together fill the line.
     float em = float(height_) * float(face->units_per_EM) / float(std::max(face->ascender - face->descender, 1));
     FT_Set_Char_Size(face, 0, FT_F26Dot6(std::lround(em * 64)), 72, 72);
@@ -105,10 +122,12 @@ FT_Face PrimitiveFont::FindFace(char32_t character) {
     }
     if (character >= ' ') {
         auto [path, index] = FindFile(character, isBold_);
-        FT_Face face = nullptr;
-        if (!path.empty() && !FT_New_Face(GetLibrary(), path.c_str(), index, &face)) {
+        FT_Open_Args source{};
+        source.flags = FT_OPEN_PATHNAME;
+        source.pathname = path.data();
+        if (FT_Face face = path.empty() ? nullptr : Library::Get().Open(source, index)) {
             if (FT_Get_Char_Index(face, character)) return AddFace(face);
-            FT_Done_Face(face);
+            Library::Get().Close(face);
         }
     }
     return faces_[0].get(); // a box says that something is missing

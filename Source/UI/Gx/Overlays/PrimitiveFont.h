@@ -17,6 +17,8 @@ class PrimitiveFont final : public Core::ReferenceCounted {
     using DrawState = PrimitiveBuffer::DrawState;
     using Vector2f = Core::Types::Composite::Vector2f;
     static constexpr float Unlimited = std::numeric_limits<float>::infinity();
+    /// For texts whose size is in metres, so that they stay sharp when one looks closely.
+    static constexpr uint32_t SceneHeight = 128;
 
     /// The height of a line in pixels. Null when there is no typeface.
     static Core::Types::Ref<PrimitiveFont> Create(uint32_t height, bool isBold = false);

@@ -3,23 +3,23 @@
 #include "Model/Base/Labels/Annotation.h"
 #include "UI/Gx/Overlays/PrimitiveFont.h"
 
+#include <mutex>
+
 namespace UI::Gx {
 
-/// Measures the texts of labels as the views draw them.
+/// Measures the texts of labels as plots draw them.
 class PrimitiveFontTextMetrics final : public Model::Base::TextMetrics {
   public:
-    /// The scale turns the font's pixels into text sizes.
-    explicit PrimitiveFontTextMetrics(const Core::Types::Ref<PrimitiveFont>& font, float scale)
-        : font_(font)
-        , scale_(scale) {}
-
-    float MeasureWidth(const Core::Types::String& text) const override {
-        return font_->MeasureText(text.View(), scale_);
-    }
+    /// For any thread.
+    static const PrimitiveFontTextMetrics& Get();
+    float MeasureWidth(const Core::Types::String& text) const override;
 
   private:
+    PrimitiveFontTextMetrics();
+
+    // Not one that views draw with, which only the render lock could share.
     const Core::Types::Ref<PrimitiveFont> font_;
-    const float scale_;
+    mutable std::mutex mutex_;
 };
 
 } // namespace UI::Gx

@@ -32,7 +32,9 @@ inline Cell MakeCell(const String& name, DocumentProperty<int32_t>& property, in
     return std::make_unique<Int32UIProperty>(name, property, 0, maximum, nullptr, true);
 }
 inline Cell MakeCell(const String& name, DocumentProperty<float>& property, int32_t unit) {
-    const float maximum = unit == Expression::Percentage ? 1 : 0; // equal bounds are none
+    constexpr float LargestLength = 1000; // nobody could take hold of what is still longer
+    const float maximum = unit == Expression::Percentage ? 1 : unit == Expression::Length ? LargestLength : 0;
+    // Equal bounds are none.
     return std::make_unique<ExpressionUIProperty>(name, property, unit, 0.0f, maximum);
 }
 

@@ -109,7 +109,8 @@ constexpr bool IsMeasure(Object& object) {
     return ((static_cast<Measure&>(object).type == Types) || ...);
 }
 constexpr auto IsRuler = IsMeasure<Measure::Types::Ruler>, IsCable = IsMeasure<Measure::Types::Cable>,
-               IsDistance = IsMeasure<Measure::Types::Distance>;
+               IsDistance = IsMeasure<Measure::Types::Distance>,
+               HasDashes = IsMeasure<Measure::Types::Line, Measure::Types::Cable>;
 constexpr NamedValue LineStyles[] = {
     {0, u"Solid"}, {10, u"ShortDashes"}, {11, u"MediumDashes"}, {12, u"LongDashes"}, {13, u"MixedDashes"}};
 constexpr NamedValue LengthUnits[] = {
@@ -128,8 +129,8 @@ constexpr ObjectCell Measures[] = {
     When<IsCable, Row<u"CableEnd", &Measure::CableEnd>>,
     When<IsCable, Row<u"CableExtra", &Measure::CableExtra, Expression::Length>>,
     When<IsCable, Row<u"CableRounding", &Measure::CableRounding, Expression::Length>>,
-    ChoiceRow<u"LengthUnit", &Measure::LengthUnit, LengthUnits>,
-    ChoiceRow<u"LineStyle", &Measure::LineStyle, LineStyles>,
+    When<IsDistance, ChoiceRow<u"LengthUnit", &Measure::LengthUnit, LengthUnits>>,
+    When<HasDashes, ChoiceRow<u"LineStyle", &Measure::LineStyle, LineStyles>>,
 };
 constexpr ObjectCell FocusPlanes[] = {
     Row<u"Width", &FocusPlane::Width, Expression::Length>,

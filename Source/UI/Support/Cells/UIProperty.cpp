@@ -62,6 +62,7 @@ String Int32UIProperty::GetBoundText() const {
 }
 
 bool Int32UIProperty::TakeText(const String& text) {
+    if (text.IsEmpty() && !blankZero_) return false;
     Enter(Core::Types::IntProperty::Parse(text));
     return true;
 }

@@ -117,7 +117,7 @@ void MotionWell::EditStarted(GxUiEditBox& box) {
 
 bool MotionWell::Validate(GxUiEditBox& box) {
     int32_t status = Expression::Valid;
-    return !box.GetText().IsEmpty() && Expression::Check(box.GetText(), GetUnit(), status);
+    return Expression::Check(box.GetText(), GetUnit(), status);
 }
 
 /// The box shows afterwards what was typed, as far as the way goes.

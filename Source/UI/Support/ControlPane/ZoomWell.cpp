@@ -63,7 +63,7 @@ void ZoomWell::EditStarted(GxUiEditBox& box) {
 
 bool ZoomWell::Validate(GxUiEditBox& box) {
     int32_t status = Expression::Valid;
-    return !box.GetText().IsEmpty() && Expression::Check(box.GetText(), Expression::Angle, status);
+    return Expression::Check(box.GetText(), Expression::Angle, status);
 }
 
 void ZoomWell::Commit(GxUiEditBox& box) {

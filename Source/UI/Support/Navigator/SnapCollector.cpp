@@ -10,6 +10,7 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 
 namespace UI::Support {
 
@@ -26,10 +27,7 @@ SnapCollector::SnapCollector(const SimulatorView& view, Moving moving, SnapOrche
     : view_(view)
     , moving_(moving)
     , snaps_(snaps)
-    , inScene_{.view = view.GetAlignedViewAxis(),
-               .space = view.GetModelSpace(),
-               .plotAdjustments = true,
-               .style = view.PlotStyle.Get()} {
+    , inScene_(view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get())) {
     inView_ = inScene_;
     inView_.matrix = snaps.GetViewMatrix();
 }

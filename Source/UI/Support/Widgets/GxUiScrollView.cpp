@@ -1,10 +1,12 @@
 #include "UI/Support/Widgets/GxUiScrollView.h"
 
+#include "UI/Support/Widgets/GxUiSpace.h"
+
 namespace UI::Support {
 
 namespace {
 
-constexpr float WheelStep = 10; // pixels; a notch is two
+constexpr uint32_t WheelStep = 10; // in 1/96 inch; a notch is two
 
 } // namespace
 
@@ -75,7 +77,8 @@ void GxUiScrollView::PlaceContent() {
 bool GxUiScrollView::OnMouse(MouseEvent kind, Vector2i, Vector2f wheel, uint32_t) {
     if (kind != MouseEvent::Wheel) return false;
     int32_t hidden = std::max(content_->GetHeight() - viewport_->GetHeight(), 0);
-    int32_t top = std::clamp(content_->GetBounds().top + int32_t(WheelStep * wheel.y), -hidden, 0);
+    int32_t top =
+        std::clamp(content_->GetBounds().top + int32_t(float(GetSpace().ToPixels(WheelStep)) * wheel.y), -hidden, 0);
     vertical_->SetPosition(hidden ? -float(top) / float(hidden) : 0);
     PlaceContent();
     return true;

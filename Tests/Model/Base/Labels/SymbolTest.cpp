@@ -42,13 +42,12 @@ TEST_F(SymbolTest, TellsWhereItStands) {
     }
 }
 
-TEST_F(SymbolTest, LabelsLeaveOutWhatTheDrawingShows) {
+TEST_F(SymbolTest, LabelsTellTheUnitWhateverTheDrawingIsFor) {
     symbol.Unit.Load(u"U"_s);
     symbol.Annotation.Load(u"T"_s);
     symbol.PlotSymbol.Set(MakeDrawing(project.get()), false);
-    EXPECT_TRUE(symbol.UnitAnnotation->GetLabelLines().text == u"T");
+    symbol.PlotSymbol->FixtureShowInstrumentNumber.Load(true);
     EXPECT_TRUE(symbol.UnitAnnotation->GetLabelLines().coordinate.IsNull());
-    symbol.PlotSymbol->FixtureShowInstrumentNumber.Load(false);
     symbol.ShowCoordinate.Load(true);
     EXPECT_TRUE(symbol.UnitAnnotation->GetLabelLines().text == u"U, T");
     EXPECT_FALSE(symbol.UnitAnnotation->GetLabelLines().coordinate.IsEmpty());
