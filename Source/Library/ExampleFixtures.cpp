@@ -3,8 +3,6 @@
 #include "Library/ExampleKit.h"
 #include "Model/Base/Project/Project.h"
 
-#include <numbers>
-
 // Definitions read like the makers' manuals: what a fixture is built of, how much light it gives and what its channels
 // do.
 
@@ -12,6 +10,7 @@ namespace Library::ExampleFixtures {
 
 using namespace Core;
 using namespace ExampleKit;
+using Core::Types::Pi;
 using Model::Base::Fixture;
 using Model::Base::Gobo;
 using Model::Base::LightingFixtureWheel;
@@ -20,8 +19,6 @@ using Model::Base::PlotSymbol;
 using Types = LightingFixture::Types;
 
 namespace {
-
-constexpr float Pi = std::numbers::pi_v<float>;
 
 // --- pictures of gobos ---
 

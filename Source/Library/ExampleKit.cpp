@@ -3,8 +3,6 @@
 #include "Core/Types/ColourScience.h"
 #include "Model/Base/Project/Project.h"
 
-#include <numbers>
-
 namespace Library::ExampleKit {
 
 using namespace Core;
@@ -202,7 +200,7 @@ Points MakeCircle(float radius) {
     constexpr int32_t Corners = 24;
     Points points;
     for (int32_t i = 0; i < Corners; ++i) {
-        const float angle = float(i) * 2 * std::numbers::pi_v<float> / Corners;
+        const float angle = float(i) * 2 * Core::Types::Pi / Corners;
         points.push_back(Vector2f{std::cos(angle), std::sin(angle)} * radius);
     }
     return points;

@@ -8,8 +8,6 @@
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/Wizards/Box.h"
 
-#include <numbers>
-
 namespace Library {
 
 using namespace Core;
@@ -18,6 +16,7 @@ using Core::Types::Color;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using Types::Pi;
 
 namespace {
 
@@ -123,7 +122,7 @@ class Rig {
             Add(ExampleFixtures::MakePar(project.get()), upstage * hang(float(i) * 1.1f - 3.85f, FrontTruss + 0.3f),
                 {120});
         }
-        const Matrix4f downstage = Matrix4f::RotationX(-std::numbers::pi_v<float> / 3);
+        const Matrix4f downstage = Matrix4f::RotationX(-Pi / 3);
         for (float x : {-4.5f, 4.5f}) {
             Add(ExampleFixtures::MakeFlash(project.get()), downstage * hang(x, BackTruss), {30, 0, 0});
         }

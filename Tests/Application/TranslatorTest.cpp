@@ -98,7 +98,7 @@ TEST(TranslatorTest, EnglishNamesWhateverTheUserCanChange) {
             }
         }
         for (size_t i = 0; i < UI::Support::CountParameters(*object); ++i) UI::Support::MakeParameterCell(*object, i);
-        for (const auto& surface : UI::Support::GetSurfaces(*object)) UI::Support::GetPartName(surface.role);
+        UI::Support::GetSurfaces(*object);
     }
     SetTranslationSource(nullptr);
 }

@@ -40,13 +40,6 @@ MediaStream::MediaStream(MediaServer& server, uint32_t index, const Core::Types:
     , index_(index)
     , conduit_(new MediaConduit) {}
 
-bool MediaStream::IsWanted(bool laser) const {
-    CriticalSectionGuard guard(lock_);
-    bool wanted = false;
-    consumers_.ForEach([&](MediaStreamConsumer* consumer) { wanted |= consumer->WantsLaser() == laser; });
-    return wanted;
-}
-
 void MediaStream::AddConsumer(MediaStreamConsumer* consumer) {
     CriticalSectionGuard guard(lock_);
     consumers_.Add(consumer);

@@ -33,16 +33,10 @@ class MediaConduit final : public Core::ReferenceCounted {
 
 class MediaStreamConsumer {
   public:
-    explicit MediaStreamConsumer(bool wantsLaser = false)
-        : wantsLaser_(wantsLaser) {}
-    bool WantsLaser() const { return wantsLaser_; }
     virtual void MediaStreamRemoved(MediaStream& stream) = 0;
 
   protected:
     ~MediaStreamConsumer() = default;
-
-  private:
-    bool wantsLaser_;
 };
 
 /// A device or program that offers streams.
@@ -83,8 +77,6 @@ class MediaStream : public Core::ReferenceCounted {
     virtual String GetDisplayName() const = 0;
     /// The same in every session, so that projects find the stream again.
     virtual String GetStableName() const = 0;
-    /// Whether anybody looks at pictures, or at laser figures.
-    bool IsWanted(bool laser) const;
 
   private:
     friend class CommunicationManager;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <condition_variable>
+#include <mutex>
 #include <vector>
 
 namespace Core::Concurrency {
@@ -39,14 +41,6 @@ thread_local bool isWorker = false;
 
 WorkerThread::WorkerThread()
     : Thread(u"Concurrency Worker Thread"_s) {}
-
-std::mutex& WorkerThread::GetMutex() {
-    return GetPool().mutex;
-}
-
-std::condition_variable& WorkerThread::GetCondition() {
-    return GetPool().condition;
-}
 
 uint32_t WorkerThread::GetCount() {
     std::lock_guard guard(GetPool().mutex);

@@ -2,9 +2,6 @@
 
 #include "Core/Thread.h"
 
-#include <condition_variable>
-#include <mutex>
-
 namespace Core::Concurrency {
 
 /// The process's worker pool: short jobs that the frame and the simulation post in batches and wait for.
@@ -23,10 +20,6 @@ class WorkerThread final : public Thread {
     /// Waits while the table is full, except on a worker, which then does the job itself. The batch may be null.
     static void Submit(int32_t* batch, Job job);
     static void WaitForGroup(const int32_t* batch);
-
-    // Batches change under this mutex, and every change notifies the condition: for those who wait for more than that.
-    static std::mutex& GetMutex();
-    static std::condition_variable& GetCondition();
 
   private:
     WorkerThread();

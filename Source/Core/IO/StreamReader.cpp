@@ -11,8 +11,6 @@ using Types::Color;
 using Types::String;
 using Types::Uuid;
 using Types::Collections::ValBuffer;
-using Types::Composite::Matrix4f;
-using Types::Composite::Vector3f;
 
 namespace {
 
@@ -105,18 +103,6 @@ Color StreamReader::ReadColour() {
     uint8_t bytes[4] = {};
     ReadBytes(bytes, sizeof bytes);
     return HasError() ? Color() : Color(bytes[0], bytes[1], bytes[2], bytes[3]);
-}
-
-Vector3f StreamReader::ReadVector3f() {
-    Vector3f value;
-    ReadBytes(&value, sizeof value);
-    return HasError() ? Vector3f() : value;
-}
-
-Matrix4f StreamReader::ReadMatrix4f() {
-    Matrix4f value;
-    ReadBytes(&value, sizeof value);
-    return HasError() ? Matrix4f() : value;
 }
 
 bool StreamReader::ReadBlock(ValBuffer<uint8_t>& destination, uint32_t count) {

@@ -2,7 +2,6 @@
 
 #include "Core/IO/Streamable.h"
 #include "Core/Types/Color.h"
-#include "Core/Types/Composite.h"
 #include "Core/Types/Uuid.h"
 
 #include <bit>
@@ -61,8 +60,6 @@ class StreamReader : public Destructable {
     Types::Uuid ReadUuid();
     /// Red, green, blue, alpha.
     Types::Color ReadColour();
-    Types::Composite::Vector3f ReadVector3f();
-    Types::Composite::Matrix4f ReadMatrix4f();
 
     /// A block whose length comes from the data itself: memory grows only as bytes arrive. False sets no flag beyond
     /// the stream's own.

@@ -3,13 +3,11 @@
 #include "Core/IO/StreamReader.h"
 
 #include <algorithm>
-#include <numbers>
 
 namespace Core::Types::Composite {
 
 namespace {
 
-constexpr float Pi = std::numbers::pi_v<float>;
 constexpr float TwoPi = 2 * Pi;
 
 float WrapPositive(float angle) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Angle.h"
 #include "Core/Types/ValBuffer.h"
 
 #include <cmath>

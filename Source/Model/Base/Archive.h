@@ -4,6 +4,7 @@
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Model/Base/ProjectItem.h"
+#include "Model/Base/SoftwareVersion.h"
 
 #include <algorithm>
 #include <cmath>
@@ -75,11 +76,11 @@ class StreamArchive {
 
     /// A field that came with a version; older data leaves it as it is, or gives it the fallback.
     template<class Field>
-    void Since(uint32_t version, Field& field) {
+    void Since(SoftwareVersion::Known version, Field& field) {
         if (version_ >= version) (*this)(field);
     }
     template<class Field, class T>
-    void Since(uint32_t version, Field& field, const T& fallback) {
+    void Since(SoftwareVersion::Known version, Field& field, const T& fallback) {
         if (version_ >= version) {
             (*this)(field);
         } else if (IsReading()) {

@@ -2,6 +2,7 @@
 
 #include "Core/Log.h"
 #include "Core/Types/Expression.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -18,9 +19,6 @@ using Types::Composite::Matrix4f;
 using Types::Composite::Vector3f;
 
 namespace {
-
-constexpr uint32_t MotionFixtureClassCode = 0x3C0000;
-constexpr uint32_t TrackingChanged = 0x3CF001; // raised by motion fixtures
 
 Object* GroupAround(const Object* object) {
     DocumentNode* parent = object->GetParent();
@@ -42,10 +40,9 @@ bool IsInMotionCycle(const Object* fixture) {
 
 } // namespace
 
-Object::Object(ObjectType type, bool classFlag, Project* project, uint32_t classCode)
+Object::Object(ObjectType type, Project* project, uint32_t classCode)
     : Selectable(project, classCode)
-    , objectType_(type)
-    , classFlag_(classFlag) {}
+    , objectType_(type) {}
 
 bool Object::IsScenery() const {
     switch (objectType_) {
@@ -112,18 +109,21 @@ void Object::NotifyPropertyChanged(uint32_t property, Change change) {
     if (property == Unit.GetIdentifier()) NotifyPropertyChanged(PlotAppearanceChanged, change);
 }
 
-void Object::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
-    Selectable::QueueTriggers(referenced, property, change);
+void Object::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
+    Selectable::ReferencedNodeChanged(referenced, property, change);
     if (!IsAttached()) return;
-    if (referenced->GetClassCode() == MotionFixtureClassCode) {
+    if (referenced->GetClassCode() == Base::MotionFixture::ClassCode) {
         // Its own reference counts as well: it may close a loop.
-        if (property == MotionTransformation.GetIdentifier() || property == TrackingChanged ||
+        if (property == MotionTransformation.GetIdentifier() || property == Base::MotionFixture::TrackingChanged ||
             property == MotionFixtureChanged) {
             UpdateMotionTransformation();
         }
     } else if (referenced->GetClassCode() == Base::Layer::ClassCode) {
-        if (property == 0x130002) NotifyPropertyChanged(AppearanceChanged, change);
-        if (property >= 0x130003 && property <= 0x130007) NotifyPropertyChanged(PlotAppearanceChanged, change);
+        auto& layer = *static_cast<Base::Layer*>(referenced);
+        if (property == layer.ScreenColor.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
+        if (property >= layer.PaperWeight.GetIdentifier() && property <= layer.PaperPriority.GetIdentifier()) {
+            NotifyPropertyChanged(PlotAppearanceChanged, change);
+        }
     }
 }
 

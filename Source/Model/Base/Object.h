@@ -81,11 +81,9 @@ class Object : public Selectable {
     static constexpr uint32_t LightingChanged = 0x4F004; ///< only of objects that affect light and are visible
     static constexpr uint32_t PlotAppearanceChanged = 0x4F005;
 
-    /// The class flag is a constant of the class that the mask of selection commands reads.
-    Object(ObjectType type, bool classFlag, Project* project, uint32_t classCode);
+    Object(ObjectType type, Project* project, uint32_t classCode);
 
     ObjectType GetObjectType() const { return objectType_; }
-    bool GetClassFlag() const { return classFlag_; }
     /// All but cameras, haze, focus and reflection planes and report items.
     bool IsScenery() const;
     /// Objects that belong to another one; most commands pass over them.
@@ -119,7 +117,7 @@ class Object : public Selectable {
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
 
     /// A new object of the same kind for the target project; null for kinds that can't be copied.
     virtual std::unique_ptr<Object> Clone(Project* target) const { return nullptr; }
@@ -217,7 +215,6 @@ class Object : public Selectable {
     void UpdateMotionTransformation();
 
     ObjectType objectType_;
-    bool classFlag_;
 };
 
 } // namespace Model::Base

@@ -8,8 +8,9 @@ namespace Model::Base {
 class Selectable : public ProjectItem {
   public:
     using ProjectItem::ProjectItem;
+    static constexpr uint32_t SelectedProperty = 0x2F0001;
 
-    DocumentProperty<bool> Selected{this, 0x2F0001, false};
+    DocumentProperty<bool> Selected{this, SelectedProperty, false};
     DocumentProperty<bool> Highlighted{this, 0x2F0002, false};
     DocumentProperty<bool> Marked{this, 0x2F0003, false};
     /// Rises with every selection, so that commands can follow the order in which the user selected.

@@ -58,20 +58,6 @@ static void ForEachMaterial(Object* object, F&& visit) {
     }
 }
 
-std::vector<uint32_t> SetMaterialOperation::GetParts(Project& project, StateFilter filter) {
-    std::vector<uint32_t> roles;
-    Document::ReadTransactionLock lock(&project);
-    FunctionVisitor visitor(
-        [&](Object* object) {
-            ForEachMaterial(object, [&](MaterialProperty&, const Wizards::WizardPart* part) {
-                if (part && !std::ranges::count(roles, part->GetRole())) roles.push_back(part->GetRole());
-            });
-        },
-        filter);
-    project.VisitObjects(visitor);
-    return roles;
-}
-
 void SetMaterialOperation::Run(Project& project, StateFilter filter, const Material* material, uint32_t role) {
     Edit(project, filter, [=](Object* object) {
         ForEachMaterial(object, [=](MaterialProperty& property, const Wizards::WizardPart* part) {

@@ -23,8 +23,6 @@ class SetMotionFixtureOperation {
 
 class SetMaterialOperation {
   public:
-    /// The parts that take a material of their own, by their roles.
-    static std::vector<uint32_t> GetParts(Base::Project& project, Base::StateFilter filter);
     /// To the parts of that role, 0 for all. The project lists the material if anything took it.
     static void Run(Base::Project& project, Base::StateFilter filter, const Base::Material* material,
                     uint32_t role = 0);

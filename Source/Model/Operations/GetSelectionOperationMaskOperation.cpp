@@ -43,11 +43,9 @@ bool HasPicture(const Material* material) {
 
 class Collector final : public Visitor {
   public:
-    Collector(Project& project, Placement placement, StateFilter which, const DraggedItem& dragged)
+    Collector(Project& project, Placement placement)
         : project_(project)
-        , placement_(placement)
-        , which_(which)
-        , dragged_(dragged) {}
+        , placement_(placement) {}
 
     // Groups also count for what is selected of them.
     bool Filter(Object* object) override { return Passes(*object) || object->GetObjectType() == ObjectType::Group; }
@@ -57,7 +55,7 @@ class Collector final : public Visitor {
     uint32_t topLevelCount = 0;
 
   private:
-    bool Passes(const Object& object) const { return PassesFilter(which_, object); }
+    bool Passes(const Object& object) const { return PassesFilter(StateFilter::Selected, object); }
     bool IsPlot() const { return placement_ != Placement::Scene; }
     static bool IsLocked(const Object* object) { return object->Layer && object->Layer->Locked; }
     void AddCommon(Object* object, Mask& to);
@@ -67,15 +65,12 @@ class Collector final : public Visitor {
     void AddMeasureHandle(const Measure& measure);
     void AddFixture(Base::Fixture& fixture, const Mask& before);
     void AddLamp(LightingFixture& lamp, const Mask& before);
-    void AddDrop(const Object& target);
     void AddCarrier(const Object& carrier);
 
     const TrussLocator& GetTrusses();
 
     Project& project_;
     const Placement placement_;
-    const StateFilter which_;
-    const DraggedItem dragged_;
     std::optional<TrussLocator> trusses_; ///< made when somebody asks
     std::optional<Object::Matrix4f> orientation_;
 };
@@ -182,7 +177,6 @@ void Collector::AddLamp(LightingFixture& lamp, const Mask& before) {
     using Types = LightingFixture::Types;
     const LightingFixture* host = lamp.HostFixture.Get();
     if (host) mask.CopyFrom(before, {Transform, Turn});
-    if (IsLocked(&lamp)) mask.Block({AttachAccessory});
     if (lamp.Type == Types::Conventional && IsLocked(host ? host : &lamp)) mask.Block({FocusStandard});
     const auto& frames = lamp.SlotFrames->Frames;
     if (lamp.HasFilterSlot) mask.Offer({DropFilter});
@@ -190,14 +184,7 @@ void Collector::AddLamp(LightingFixture& lamp, const Mask& before) {
     if (frames.AnyOf([](const FrameList::Frame* frame) { return bool(frame->Filter); })) mask.Offer({RemoveFilters});
     if (frames.AnyOf([](const FrameList::Frame* frame) { return bool(frame->Gobo); })) mask.Offer({RemoveGobos});
 
-    if (dragged_.frames) {
-        auto isSameList = [this](const LightingFixtureWheel* wheel) {
-            return wheel->FrameList && wheel->FrameList->GetIdentifier() == dragged_.frames->GetIdentifier();
-        };
-        if (lamp.Wheels.AnyOf(isSameList)) mask.Offer({DropFrameList});
-    } else if (which_ == StateFilter::Selected && !lamp.Wheels.IsEmpty()) {
-        mask.Offer({DropFrameList});
-    }
+    if (!lamp.Wheels.IsEmpty()) mask.Offer({DropFrameList});
     if (IsLocked(&lamp)) mask.Block({DropFrameList});
 
     const LightingFixture* mount = lamp.FrontMount.Get();
@@ -211,18 +198,6 @@ void Collector::AddLamp(LightingFixture& lamp, const Mask& before) {
     }
 }
 
-void Collector::AddDrop(const Object& target) {
-    using enum ReplaceWithFixtureOperation::Drops;
-    if (which_ == StateFilter::Selected && ReplaceWithFixtureOperation::IsReplaceable(target)) {
-        mask.Offer({ReplaceWithFixture});
-    }
-    if (!dragged_.fixture) return;
-    const auto drop = ReplaceWithFixtureOperation::GetDrop(target, *dragged_.fixture);
-    if (drop == Replaces) mask.Offer({ReplaceWithFixture});
-    if (drop == Attaches) mask.Offer({AttachAccessory});
-}
-
-/// A motion fixture can only go together with all that it carries.
 void Collector::AddCarrier(const Object& carrier) {
     carrier.ForEachReferrer([&](const DocumentNode* referrer, uint32_t property) {
         if (property != carrier.MotionFixture.GetIdentifier()) return;
@@ -261,7 +236,7 @@ void Collector::Visit(Object* object) {
     default:
         AddCommon(object, mask);
     }
-    AddDrop(*object);
+    if (ReplaceWithFixtureOperation::IsReplaceable(*object)) mask.Offer({ReplaceWithFixture});
 
     if (object->GetTrackingMatrix()) AddCarrier(*object);
     switch (object->GetObjectType()) {
@@ -328,16 +303,9 @@ void Collector::Visit(Object* object) {
 
 Mask GetSelectionOperationMaskOperation::Run(Project& project, Placement placement) {
     Document::ReadTransactionLock lock(&project);
-    Collector collector(project, placement, StateFilter::Selected, {});
+    Collector collector(project, placement);
     project.VisitObjects(collector);
     if (collector.topLevelCount > 1) collector.mask.Offer({SelectionCommand::Group});
-    return collector.mask;
-}
-
-Mask GetSelectionOperationMaskOperation::RunOnHighlighted(Project& project, const DraggedItem& item) {
-    Document::ReadTransactionLock lock(&project);
-    Collector collector(project, Placement::Scene, StateFilter::Highlighted, item);
-    project.VisitObjects(collector);
     return collector.mask;
 }
 

@@ -43,7 +43,6 @@ enum class SelectionCommand : uint8_t {
     DropFrameList,
     DropPlotSymbol,
     ReplaceWithTruss,
-    AttachAccessory,
     ReplaceWithFixture,
     Patch,
     Unpatch,
@@ -88,18 +87,10 @@ class SelectionOperationMask {
     uint64_t available_ = 0, blocked_ = 0;
 };
 
-/// What is dragged from the library over the highlighted objects.
-struct DraggedItem {
-    const Base::Fixture* fixture = nullptr;
-    const Base::FrameList* frames = nullptr;
-};
-
 class GetSelectionOperationMaskOperation {
   public:
     /// As seen in a view; plots offer other commands than the scene.
     static SelectionOperationMask Run(Base::Project& project, Base::Placement placement = Base::Placement::Scene);
-    /// What can be dropped where it is now.
-    static SelectionOperationMask RunOnHighlighted(Base::Project& project, const DraggedItem& item);
 };
 
 } // namespace Model::Operations

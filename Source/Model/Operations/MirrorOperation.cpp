@@ -9,11 +9,12 @@
 #include "Model/Wizards/SphereHull.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace Model::Operations {
 
 using namespace Base;
+using Core::Types::Degree;
+using Core::Types::Pi;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -27,8 +28,6 @@ Vector3f GetMiddle(const Object& object) {
     const auto extent = object.GetExtent({.matrix = toObject});
     return extent.valid ? extent.GetCentre() : Vector3f();
 }
-
-constexpr float Pi = std::numbers::pi_v<float>;
 
 float GetTrussTurn(const Truss& truss) {
     using enum Truss::Types;
@@ -50,7 +49,7 @@ float GetTrussTurn(const Truss& truss) {
         return Pi;
     case TriangularAngle:
     case RectangularAngle:
-        return truss.CircleAngle * Pi / 180 + Pi;
+        return truss.CircleAngle * Degree + Pi;
     default:
         return 0;
     }
@@ -60,8 +59,8 @@ float GetTrussTurn(const Truss& truss) {
 /// radians about its own Y axis.
 float GetTurn(const Object& object) {
     if (auto* truss = dynamic_cast<const Truss*>(&object)) return GetTrussTurn(*truss);
-    if (auto* hull = dynamic_cast<const Wizards::CylinderHull*>(&object)) return hull->Rotation * Pi / 180 + Pi;
-    if (auto* hull = dynamic_cast<const Wizards::SphereHull*>(&object)) return hull->Rotation * Pi / 180;
+    if (auto* hull = dynamic_cast<const Wizards::CylinderHull*>(&object)) return hull->Rotation * Degree + Pi;
+    if (auto* hull = dynamic_cast<const Wizards::SphereHull*>(&object)) return hull->Rotation * Degree;
     if (dynamic_cast<const Wizards::Arch*>(&object)) return Pi;
     // What travels along X has to travel the other way.
     auto* way = dynamic_cast<const MotionFixture*>(&object);

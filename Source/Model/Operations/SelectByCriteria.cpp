@@ -6,11 +6,10 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/SelectSameKey.h"
 
-#include <numbers>
-
 namespace Model::Operations {
 
 using namespace Base;
+using Core::Types::Pi;
 using Core::Types::Composite::Vector3f;
 
 void SynchronizeGroups(std::span<Group* const> groups) {
@@ -95,7 +94,7 @@ bool AreJoined(const std::vector<Joint>& a, const std::vector<Joint>& b) {
     return std::ranges::any_of(a, [&](const Joint& one) {
         return std::ranges::any_of(b, [&](const Joint& other) {
             return (one.position - other.position).GetLength() < 0.001f &&
-                   std::numbers::pi_v<float> - Vector3f::AngleBetween(one.direction, other.direction) < 0.01f;
+                   Pi - Vector3f::AngleBetween(one.direction, other.direction) < 0.01f;
         });
     });
 }

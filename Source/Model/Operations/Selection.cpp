@@ -1,6 +1,7 @@
 #include "Model/Operations/Selection.h"
 
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/GetCenterOperation.h"
 
@@ -45,6 +46,13 @@ Object* ObjectAround(const Object* object) {
     if (!parent || parent->GetClassCode() == Document::ClassCode) return nullptr;
     if (object->GetObjectType() == ObjectType::Camera && parent->GetClassCode() != Group::ClassCode) return nullptr;
     return static_cast<Object*>(parent);
+}
+
+/// The icons of the hall's haze and of cameras lie amid the stage, but nothing can be duplicated with them. So a
+/// rectangle takes them only by themselves.
+bool StandsAlone(const Selection::Hit& hit) {
+    auto* smoke = dynamic_cast<const Smoke*>(hit.object);
+    return (smoke && smoke->AutoSize) || hit.object->GetObjectType() == ObjectType::Camera;
 }
 
 /// Each object once, with its front most hit, from front to back.
@@ -135,6 +143,7 @@ bool ApplyRectangle(Project& project, Selection::Pick& pick) {
 
 bool Selection::SelectPicked(Project& project, Pick pick) {
     Document::WriteTransactionLock lock(&project);
+    if (!pick.isPoint && !std::ranges::all_of(pick.hits, StandsAlone)) std::erase_if(pick.hits, StandsAlone);
     Arrange(pick);
     if (pick.hits.empty()) {
         if (pick.mode != PickMode::Replace) return false;

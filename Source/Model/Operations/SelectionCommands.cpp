@@ -5,11 +5,10 @@
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/Selection.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
+using Types::Degree;
 using Types::String;
 using Types::Composite::Matrix4f;
 
@@ -169,7 +168,7 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
     project.GetUndo().AddStep(std::make_unique<ReturnToOriginals>(project, objects));
     for (Object* object : objects) SelectSubtree(object, false);
     for (uint32_t k = 1; k <= count; ++k) {
-        Vector3f turn = angles * (float(k) * std::numbers::pi_v<float> / 180);
+        Vector3f turn = angles * (float(k) * Degree);
         Matrix4f placement = Matrix4f::Translation(offset * float(k));
         if (!(turn == Vector3f())) {
             placement = Matrix4f::Translation(-pivot) * Matrix4f::RotationZ(-turn.z) * Matrix4f::RotationY(-turn.y) *

@@ -26,8 +26,8 @@ void PlotView::NotifyChildChanged(DocumentNode* child, uint32_t property, Base::
     }
 }
 
-void PlotView::QueueTriggers(DocumentNode* referenced, uint32_t property, Base::Change change) {
-    PlotItemOf::QueueTriggers(referenced, property, change);
+void PlotView::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Base::Change change) {
+    PlotItemOf::ReferencedNodeChanged(referenced, property, change);
     if (IsAttached() && property == PlotStyle::ContentChanged) NotifyPropertyChanged(ContentChanged, change);
 }
 

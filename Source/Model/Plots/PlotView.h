@@ -29,7 +29,7 @@ class PlotView final : public PlotItemOf<PlotView> {
     DocumentProperty<float> ScaleSize{this, 0x1C000C, 10.0f};
 
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Base::Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Base::Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Base::Change change) override;
     void Accept(Base::ProjectVisitor& visitor) override;
 
     void CopyContent(const PlotView& source);

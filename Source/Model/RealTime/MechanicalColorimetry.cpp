@@ -4,11 +4,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace Model::RealTime {
 
 using namespace Core::Types::ColourScience;
+using Core::Types::Pi;
 using Core::Types::XyColor;
 
 namespace {
@@ -116,8 +116,7 @@ XyyColor MechanicalColorimetry::ClampToGamut(const XyyColor& color, float kelvin
     float dx = color.x - white.x, dy = color.y - white.y;
     float angle = std::atan2(dy, dx);
     auto turnTo = [&](const XyyColor& vertex) {
-        return std::remainder(angle - std::atan2(vertex.y - white.y, vertex.x - white.x),
-                              2 * std::numbers::pi_v<float>);
+        return std::remainder(angle - std::atan2(vertex.y - white.y, vertex.x - white.x), 2 * Pi);
     };
     for (int32_t i = 0; i < gamutCount_; ++i) {
         const XyyColor &from = gamut_[i], &to = gamut_[(i + 1) % gamutCount_];

@@ -5,15 +5,13 @@
 #include <atomic>
 #include <bit>
 #include <cmath>
-#include <numbers>
 
 namespace Model::RealTime {
 
 namespace {
 
+using Core::Types::Degree;
 using Type = MechanicalCommand::Type;
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// A shorter window would show the beat between a fast strobe and the frames.
 constexpr uint32_t ClosureWindow = 40;

@@ -16,9 +16,15 @@ void Report::NotifyPropertyChanged(uint32_t property, Base::Change change) {
 
 void Report::NotifyChildChanged(DocumentNode* child, uint32_t property, Base::Change change) {
     Stored::NotifyChildChanged(child, property, change);
-    constexpr uint32_t firstOfTable = 0x4B0001, lastOfTable = 0x4B0007, columnText = 0x520002, direction = 0x530002;
-    bool isContent =
-        (property >= firstOfTable && property <= lastOfTable) || property == columnText || property == direction;
+    bool isContent = false;
+    if (child->GetClassCode() == ReportTable::ClassCode) {
+        auto& table = *static_cast<ReportTable*>(child);
+        isContent = property >= table.Sources.GetIdentifier() && property <= table.Text.GetIdentifier();
+    } else if (child->GetClassCode() == ReportColumn::ClassCode) {
+        isContent = property == static_cast<ReportColumn*>(child)->Text.GetIdentifier();
+    } else if (child->GetClassCode() == ReportSortingColumn::ClassCode) {
+        isContent = property == static_cast<ReportSortingColumn*>(child)->Direction.GetIdentifier();
+    }
     if (IsAttached() && isContent) NotifyPropertyChanged(ContentChanged, change);
 }
 

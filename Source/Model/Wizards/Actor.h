@@ -19,13 +19,13 @@ class Actor final : public WizardOf<Actor> {
     /// Dressed in the colours that a stored actor without any has.
     static std::unique_ptr<Actor> Create(Base::Project* project);
 
-    Part Hair = AddPart(0x1F0001, Surfaces::Material, {.color = u"HairColor", .missing = {31, 19, 16}});
-    Part Skin = AddPart(0x1F0002, Surfaces::Material, {.color = u"SkinColor", .missing = {255, 233, 202}});
+    Part Hair = AddPart(0x1F0001, u"Hair", Surfaces::Material, {.color = u"HairColor", .missing = {31, 19, 16}});
+    Part Skin = AddPart(0x1F0002, u"Skin", Surfaces::Material, {.color = u"SkinColor", .missing = {255, 233, 202}});
     Part Eyes = AddFixedPart(0x1F0003, {.color = {233, 226, 226}, .roughness = 0.85f});
     Part Lips = AddFixedPart(0x1F0004, {.color = {213, 123, 111}, .roughness = 0.6f});
-    Part Shirt = AddPart(0x1F0005, Surfaces::Material, {.color = u"ShirtColor", .missing = {255, 255, 255}});
-    Part Pants = AddPart(0x1F0006, Surfaces::Material, {.color = u"PantsColor", .missing = {32, 32, 32}});
-    Part Shoes = AddPart(0x1F0007, Surfaces::Material, {.color = u"ShoeColor", .missing = {40, 40, 40}});
+    Part Shirt = AddPart(0x1F0005, u"Shirt", Surfaces::Material, {.color = u"ShirtColor", .missing = {255, 255, 255}});
+    Part Pants = AddPart(0x1F0006, u"Pants", Surfaces::Material, {.color = u"PantsColor", .missing = {32, 32, 32}});
+    Part Shoes = AddPart(0x1F0007, u"Shoes", Surfaces::Material, {.color = u"ShoeColor", .missing = {40, 40, 40}});
     Parameter<float> Height{this, 0x1F0008, u"Height", 1.75f};
     Parameter<int32_t> HairStyle{this, 0x1F0009, u"HairStyle", ShortHair};
     Parameter<bool> Moustache{this, 0x1F000A, u"Moustache", false};

@@ -1,15 +1,12 @@
 #include "Model/Wizards/ActorSkeleton.h"
 
-#include <numbers>
-
 namespace Model::Wizards {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// Degrees: away from the body, the upper arm about the vertical, the bend of the elbow, the forearm about its own
 /// axis, then the hand about its own axis and sideways.

@@ -1,9 +1,8 @@
 #include "Model/Wizards/Arch.h"
 
-#include <numbers>
-
 namespace Model::Wizards {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
@@ -25,7 +24,7 @@ void Arch::Build(BodyModelBuilder& builder, const WizardPart&) const {
     const float sections = ArchAngle / degreesPerSection + 0.5f;
     if (!(sections >= 1)) return builder.RefineEdges(0.1f, false);
     const auto count = int32_t(std::min(sections, float(BodyModelBuilder::MaximumSections)));
-    const float sweep = ArchAngle * std::numbers::pi_v<float> / 180;
+    const float sweep = ArchAngle * Degree;
     const float sine = std::sin(sweep), rise = 1 - std::cos(sweep);
     const float stretchX = std::abs(rise) < negligible ? 1 : 1 / rise;
     const float stretchY = std::abs(sine) < negligible ? 1 : 1 / sine;

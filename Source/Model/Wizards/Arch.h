@@ -17,7 +17,7 @@ class Arch final : public WizardOf<Arch> {
     Parameter<float> ExtraWidth{this, 0x200003, u"ExtraWidth", 0.5f};     ///< of the pillar beside the opening
     Parameter<float> OpeningHeight{this, 0x200004, u"OpeningHeight", 5.0f};
     Parameter<float> ExtraHeight{this, 0x200005, u"ExtraHeight", 0.5f}; ///< of the band above the opening
-    Parameter<float> ArchAngle{this, 0x200006, u"ArchAngle", 90.0f};    ///< degrees that the curve sweeps
+    Parameter<float> ArchAngle{this, 0x200006, u"ArchAngle", 90.0f, Expression::Angle}; ///< that the curve sweeps
     Parameter<float> Depth{this, 0x200007, u"Depth", 1.0f};
 
   private:

@@ -12,8 +12,8 @@ class BlackBox final : public WizardOf<BlackBox> {
     static constexpr auto TreeName = u"BlackBox";
     using WizardOf::WizardOf;
 
-    Part Floor = AddPart(0x210001, Surfaces::MappedMaterial, {.color = u"FloorColor"});
-    Part Walls = AddPart(0x210002, Surfaces::Material, {.color = u"WallColor"});
+    Part Floor = AddPart(0x210001, u"Floor", Surfaces::MappedMaterial, {.color = u"FloorColor"});
+    Part Walls = AddPart(0x210002, u"Walls", Surfaces::Material, {.color = u"WallColor"});
     Parameter<float> Width{this, 0x210003, u"Width", 15.0f};
     Parameter<float> Height{this, 0x210004, u"Height", 7.0f};
     Parameter<float> Depth{this, 0x210005, u"Depth", 15.0f};

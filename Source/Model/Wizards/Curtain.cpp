@@ -1,9 +1,8 @@
 #include "Model/Wizards/Curtain.h"
 
-#include <numbers>
-
 namespace Model::Wizards {
 
+using Core::Types::Pi;
 using Core::Types::Composite::Vector3f;
 
 void Curtain::Build(BodyModelBuilder& builder, const WizardPart&) const {
@@ -19,7 +18,7 @@ void Curtain::Build(BodyModelBuilder& builder, const WizardPart&) const {
     };
     auto getPoint = [&](int32_t index) {
         float x = float(index) * width / float(count) - width / 2;
-        return Vector3f{x, -height / 2, 0.2f * waveLength * std::sin(std::numbers::pi_v<float> * x / waveLength)};
+        return Vector3f{x, -height / 2, 0.2f * waveLength * std::sin(Pi * x / waveLength)};
     };
     auto getStation = [&](int32_t index, const Station* previous) {
         Vector3f point = getPoint(index), along = getPoint(index + 1) - getPoint(index - 1);

@@ -17,8 +17,8 @@ class Cylinder final : public WizardOf<Cylinder> {
     Parameter<float> EndDiameter{this, 0x240003, u"EndDiameter", 1.0f};
     Parameter<float> Length{this, 0x240004, u"Length", 2.0f};
     Parameter<int32_t> Sections{this, 0x240005, u"Sections", 10};
-    Parameter<float> Ovality{this, 0x240006, u"Ovality", 0.0f}; ///< 0 is round, 1 is flat
-    Parameter<float> CutAway{this, 0x240007, u"CutAway", 0.0f}; ///< fraction of the turn that is missing
+    Parameter<float> Ovality{this, 0x240006, u"Ovality", 0.0f, Expression::Percentage}; ///< 0 is round, 1 is flat
+    Parameter<float> CutAway{this, 0x240007, u"CutAway", 0.0f, Expression::Percentage}; ///< of the turn
 
   private:
     void Build(BodyModelBuilder& builder, const WizardPart& part) const override;

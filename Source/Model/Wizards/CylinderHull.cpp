@@ -1,9 +1,8 @@
 #include "Model/Wizards/CylinderHull.h"
 
-#include <numbers>
-
 namespace Model::Wizards {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
@@ -18,7 +17,7 @@ void CylinderHull::Build(BodyModelBuilder& builder, const WizardPart&) const {
     };
     auto getStation = [&](int32_t index) {
         const float part = float(index) / float(count);
-        const float angle = Rotation * part * std::numbers::pi_v<float> / 180;
+        const float angle = Rotation * part * Degree;
         const float thickness = std::lerp(StartThickness.Get(), EndThickness.Get(), part);
         const Vector3f direction{std::cos(angle), 0, std::sin(angle)};
         return Station{direction * (CenterRadius - thickness / 2),

@@ -17,8 +17,8 @@ class CylinderHull final : public WizardOf<CylinderHull> {
     Parameter<float> EndHeight{this, 0x250003, u"EndHeight", 2.0f};
     Parameter<float> StartThickness{this, 0x250004, u"StartThickness", 0.5f};
     Parameter<float> EndThickness{this, 0x250005, u"EndThickness", 0.5f};
-    Parameter<float> Rotation{this, 0x250006, u"Rotation", 90.0f};        ///< degrees that it covers
-    Parameter<float> CenterRadius{this, 0x250007, u"CenterRadius", 2.0f}; ///< to the middle of the wall
+    Parameter<float> Rotation{this, 0x250006, u"Rotation", 90.0f, Expression::Angle}; ///< that it covers
+    Parameter<float> CenterRadius{this, 0x250007, u"CenterRadius", 2.0f};             ///< to the middle of the wall
     Parameter<int32_t> Sections{this, 0x250008, u"Sections", 10};
 
   private:

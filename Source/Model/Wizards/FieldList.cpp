@@ -53,15 +53,15 @@ void FieldList::operator()(ParameterBase& parameter) {
     }
 }
 
-void FieldList::Since(uint32_t version, ParameterBase& parameter) {
+void FieldList::Since(Base::SoftwareVersion::Known version, ParameterBase& parameter) {
     if (tree_ || stream_->GetVersion() >= version) (*this)(parameter);
 }
 
-void FieldList::StreamOnly(uint32_t since, ParameterBase& parameter) {
+void FieldList::StreamOnly(Base::SoftwareVersion::Known since, ParameterBase& parameter) {
     if (stream_) Since(since, parameter);
 }
 
-void FieldList::Flag32(Parameter<bool>& parameter, uint32_t byteSince) {
+void FieldList::Flag32(Parameter<bool>& parameter, Base::SoftwareVersion::Known byteSince) {
     Base::DocumentProperty<bool>& flag = parameter;
     if (tree_) {
         tree_->Bool32(parameter.GetKey(), flag);

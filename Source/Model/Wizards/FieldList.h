@@ -26,11 +26,11 @@ class FieldList {
 
     void operator()(ParameterBase& parameter);
     /// Streams have the parameter since that version, trees always.
-    void Since(uint32_t version, ParameterBase& parameter);
+    void Since(Base::SoftwareVersion::Known version, ParameterBase& parameter);
     /// Trees don't know it.
-    void StreamOnly(uint32_t since, ParameterBase& parameter);
+    void StreamOnly(Base::SoftwareVersion::Known since, ParameterBase& parameter);
     /// Four bytes; streams have one since that version.
-    void Flag32(Parameter<bool>& parameter, uint32_t byteSince);
+    void Flag32(Parameter<bool>& parameter, Base::SoftwareVersion::Known byteSince);
     /// The material, if the part takes one.
     void operator()(WizardPart& part);
 

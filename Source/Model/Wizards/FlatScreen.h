@@ -19,7 +19,7 @@ class FlatScreen final : public WizardOf<FlatScreen> {
     Parameter<int32_t> AspectRatio{this, 0x260004, u"AspectRatio", Aspect4x3};
     Parameter<float> DisplaySize{this, 0x260005, u"DisplaySize", 0.4826f}; ///< the diagonal
     Parameter<float> BorderWidth{this, 0x260006, u"BorderWidth", 0.03f};
-    Parameter<float> Weight{this, 0x260007, u"", 3.0f, ParameterBase::OnlyStored}; ///< kilograms
+    Parameter<float> Weight{this, 0x260007, u"", 3.0f, Expression::Weight, ParameterBase::OnlyStored};
 
     Vector2f GetPictureSize() const;
     Matrix4f GetDefaultMaterialMapping(const Base::Material& material) const override;

@@ -15,7 +15,7 @@ class Panel final : public WizardOf<Panel> {
 
     using WizardOf::WizardOf;
 
-    Part Face = AddPart(0x270001, Surfaces::MappedMaterial, {.material = u"Material", .color = nullptr});
+    Part Face = AddPart(0x270001, u"Surface", Surfaces::MappedMaterial, {.material = u"Material", .color = nullptr});
     Part Cabinet = AddFixedPart(0x270002, {.color = {21, 21, 21}, .roughness = 0.65f, .metallic = 0.95f});
     Parameter<String> Make{this, 0x270003, u"Make", String::Empty(), ParameterBase::OnlyStored};
     Parameter<String> Name{this, 0x270004, u"Name", String::Empty(), ParameterBase::OnlyStored};
@@ -32,10 +32,10 @@ class Panel final : public WizardOf<Panel> {
     Parameter<float> PixelHeight{this, 0x27000E, u"PixelHeight", 0.0025f};
     Parameter<float> PixelStripGapWidth{this, 0x27000F, u"PixelStripGapWidth", 0.0f};
     Parameter<float> PixelStripGapHeight{this, 0x270010, u"PixelStripGapHeight", 0.0f};
-    Parameter<float> Luminance{this, 0x270011, u"Luminance", 5000.0f, ParameterBase::OnlyStored};
-    Parameter<float> Intensity{this, 0x270012, u"Intensity", 1.0f, ParameterBase::OnlyStored};
-    Parameter<float> Weight{this, 0x270014, u"Weight", 10.0f, ParameterBase::OnlyStored};  ///< kilograms
-    Parameter<float> Rating{this, 0x270013, u"Rating", 400.0f, ParameterBase::OnlyStored}; ///< watts
+    Parameter<float> Luminance{this, 0x270011, u"Luminance", 5000.0f, Expression::Luminance, ParameterBase::OnlyStored};
+    Parameter<float> Intensity{this, 0x270012, u"Intensity", 1.0f, Expression::Percentage, ParameterBase::OnlyStored};
+    Parameter<float> Weight{this, 0x270014, u"Weight", 10.0f, Expression::Weight, ParameterBase::OnlyStored};
+    Parameter<float> Rating{this, 0x270013, u"Rating", 400.0f, Expression::Power, ParameterBase::OnlyStored};
 
     bool editable = false;
     Base::LibraryOrigin library;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Expression.h"
 #include "Model/Base/Archive.h"
 #include "Model/Base/Geometry/GeometryKey.h"
 
@@ -10,12 +11,15 @@ class Wizard;
 /// What a wizard needs to know of its parameters whatever their types.
 class ParameterBase {
   public:
+    using Unit = Core::Types::Expression::UnitKind;
     enum Use : uint8_t { Shapes, OnlyStored };
 
-    ParameterBase(Wizard* wizard, const char16_t* key, Use use);
+    ParameterBase(Wizard* wizard, const char16_t* key, Unit unit, Use use);
 
     /// Its name in block trees.
     Core::Types::String GetKey() const { return Core::Types::String::FromLiteral(key_); }
+    /// In which users read and type the number.
+    Unit GetUnit() const { return unit_; }
     /// The geometry follows it.
     bool IsShaping() const { return use_ == Shapes; }
 
@@ -31,6 +35,7 @@ class ParameterBase {
 
   private:
     const char16_t* key_;
+    Unit unit_;
     Use use_;
 };
 
@@ -41,9 +46,12 @@ class Parameter final : public Base::DocumentProperty<T>, public ParameterBase {
     using Property = Base::DocumentProperty<T>;
 
   public:
-    Parameter(Wizard* wizard, uint32_t identifier, const char16_t* key, T value = T(), Use use = Shapes)
+    Parameter(Wizard* wizard, uint32_t identifier, const char16_t* key, T value, Unit unit, Use use = Shapes)
         : Property(wizard, identifier, std::move(value))
-        , ParameterBase(wizard, key, use) {}
+        , ParameterBase(wizard, key, unit, use) {}
+    /// A length, or no quantity at all.
+    Parameter(Wizard* wizard, uint32_t identifier, const char16_t* key, T value = T(), Use use = Shapes)
+        : Parameter(wizard, identifier, key, std::move(value), Unit::Length, use) {}
 
     const Base::DocumentPropertyBase& GetProperty() const override { return *this; }
     void Store(Base::StreamArchive& archive) override { archive(static_cast<Property&>(*this)); }

@@ -16,9 +16,9 @@ class Polygon final : public WizardOf<Polygon> {
     /// A square of 2 m, for the user to shape.
     static std::unique_ptr<Polygon> Create(Base::Project* project);
 
-    Part Top = AddPart(0x510001, Surfaces::MappedMaterial, {.material = u"Top"});
-    Part Bottom = AddPart(0x510002, Surfaces::MappedMaterial, {.material = u"Bottom"});
-    Part Side = AddPart(0x510003, Surfaces::MappedMaterial, {.material = u"Side"});
+    Part Top = AddPart(0x510001, u"Top", Surfaces::MappedMaterial, {.material = u"Top"});
+    Part Bottom = AddPart(0x510002, u"Bottom", Surfaces::MappedMaterial, {.material = u"Bottom"});
+    Part Side = AddPart(0x510003, u"Side", Surfaces::MappedMaterial, {.material = u"Side"});
     /// The corners' x and z. The last one joins the first.
     Parameter<Points> Outline{this, 0x510004, u"Outline"};
     Parameter<float> Thickness{this, 0x510005, u"Thickness", 0.5f};

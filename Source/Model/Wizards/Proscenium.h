@@ -13,8 +13,8 @@ class Proscenium final : public WizardOf<Proscenium> {
     static constexpr auto TreeName = u"Proscenium";
     using WizardOf::WizardOf;
 
-    Part Floor = AddPart(0x280001, Surfaces::MappedMaterial, {.color = u"FloorColor"});
-    Part Walls = AddPart(0x280002, Surfaces::Material, {.color = u"WallColor"});
+    Part Floor = AddPart(0x280001, u"Floor", Surfaces::MappedMaterial, {.color = u"FloorColor"});
+    Part Walls = AddPart(0x280002, u"Walls", Surfaces::Material, {.color = u"WallColor"});
     // Of the floor behind the wall; the wall is as wide, and this high.
     Parameter<float> StageWidth{this, 0x280003, u"StageWidth", 20.0f};
     Parameter<float> StageDepth{this, 0x280004, u"StageDepth", 20.0f};

@@ -12,8 +12,8 @@ class Speaker final : public WizardOf<Speaker> {
     static constexpr auto TreeName = u"Speaker";
     using WizardOf::WizardOf;
 
-    Part Cabinet = AddPart(0x290001, Surfaces::Material, {.color = u"CabinetColor"});
-    Part Front = AddPart(0x290002, Surfaces::MappedMaterial, {.color = u"FrontColor"});
+    Part Cabinet = AddPart(0x290001, u"Cabinet", Surfaces::Material, {.color = u"CabinetColor"});
+    Part Front = AddPart(0x290002, u"Front", Surfaces::MappedMaterial, {.color = u"FrontColor"});
     Parameter<float> FrontWidth{this, 0x290004, u"FrontWidth", 0.54f};
     Parameter<float> BackWidth{this, 0x290003, u"BackWidth", 0.34f};
     Parameter<float> Height{this, 0x290005, u"Height", 0.91f};

@@ -1,17 +1,15 @@
 #include "Model/Wizards/SphereHull.h"
 
-#include <numbers>
-
 namespace Model::Wizards {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
 
 Vector3f GetDirection(float azimuth, float height) {
-    constexpr float degree = std::numbers::pi_v<float> / 180;
-    const float a = azimuth * degree, b = height * degree;
+    const float a = azimuth * Degree, b = height * Degree;
     return {-std::sin(a) * std::sin(b), std::cos(b), std::cos(a) * std::sin(b)};
 }
 

@@ -19,9 +19,10 @@ class SphereHull final : public WizardOf<SphereHull> {
     Parameter<float> Depth{this, 0x2A0004, u"Depth", 2.0f};
     Parameter<float> Thickness{this, 0x2A0005, u"Thickness", 0.01f}; ///< twice that of the wall
     // Degrees: about the vertical from +z towards -x, and from the top down.
-    Parameter<float> Rotation{this, 0x2A0006, u"Rotation", 90.0f};
-    Parameter<float> HeightRotation{this, 0x2A0007, u"HeightRotation", 90.0f};
-    Parameter<float> HeightRotationOffset{this, 0x2A0008, u"HeightRotationOffset", 0.0f}; ///< where the shell begins
+    Parameter<float> Rotation{this, 0x2A0006, u"Rotation", 90.0f, Expression::Angle};
+    Parameter<float> HeightRotation{this, 0x2A0007, u"HeightRotation", 90.0f, Expression::Angle};
+    Parameter<float> HeightRotationOffset{this, 0x2A0008, u"HeightRotationOffset", 0.0f,
+                                          Expression::Angle}; ///< where the shell begins
     Parameter<int32_t> RotationSections{this, 0x2A0009, u"RotationSections", 15};
     Parameter<int32_t> HeightRotationSections{this, 0x2A000A, u"HeightRotationSections", 15};
 

@@ -13,15 +13,15 @@ class StageDeck final : public WizardOf<StageDeck> {
     static constexpr auto VisitorOperation = &Base::ProjectVisitor::VisitStageDeck;
     using WizardOf::WizardOf;
 
-    Part Deck = AddPart(0x2B0001, Surfaces::MappedMaterial,
+    Part Deck = AddPart(0x2B0001, u"Deck", Surfaces::MappedMaterial,
                         {.material = u"DeckMaterial", .color = u"DeckColor", .missing = {127, 127, 127}});
-    Part Support = AddPart(0x2B0002, Surfaces::Material, {.color = u"SupportColor"});
+    Part Support = AddPart(0x2B0002, u"Support", Surfaces::Material, {.color = u"SupportColor"});
     Parameter<int32_t> DeckShape{this, 0x2B0003, u"DeckShape", 0}; ///< 0 is rectangular; of others nothing is built
     Parameter<float> DeckWidth{this, 0x2B0004, u"DeckWidth", 2.0f};
     Parameter<float> DeckDepth{this, 0x2B0005, u"DeckDepth", 1.0f};
     Parameter<float> DeckThickness{this, 0x2B0006, u"DeckThickness", 0.1f};
     Parameter<float> TotalHeight{this, 0x2B0007, u"TotalHeight", 1.0f};
-    Parameter<float> Weight{this, 0x2B0008, u"", 30.0f, ParameterBase::OnlyStored}; ///< kilograms
+    Parameter<float> Weight{this, 0x2B0008, u"", 30.0f, Expression::Weight, ParameterBase::OnlyStored};
 
   private:
     void Fields(FieldList& list) override;

@@ -1,9 +1,8 @@
 #include "Model/Wizards/Staircase.h"
 
-#include <numbers>
-
 namespace Model::Wizards {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
@@ -33,7 +32,7 @@ void Staircase::Build(BodyModelBuilder& builder, const WizardPart&) const {
             float x = StartWidth / 2 + widening, z = Length / 2 - Length * part;
             return Border{{-x, 0, z}, {x, 0, z}};
         }
-        const float angle = Rotation * part * std::numbers::pi_v<float> / 180;
+        const float angle = Rotation * part * Degree;
         const Vector3f direction{std::cos(angle), 0, std::sin(angle)};
         return Border{direction * (CenterRadius - widening), direction * (CenterRadius + StartWidth + widening)};
     };

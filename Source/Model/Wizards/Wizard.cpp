@@ -10,13 +10,14 @@ using Types::Composite::BoundingBox;
 using Types::Composite::Matrix4f;
 
 Wizard::Wizard(Base::Project* project, uint32_t classCode, uint32_t kind)
-    : Object(Base::ObjectType::Wizard, true, project, classCode)
+    : Object(Base::ObjectType::Wizard, project, classCode)
     , kind_(kind) {
     AffectsLight.Load(true);
 }
 
-ParameterBase::ParameterBase(Wizard* wizard, const char16_t* key, Use use)
+ParameterBase::ParameterBase(Wizard* wizard, const char16_t* key, Unit unit, Use use)
     : key_(key)
+    , unit_(unit)
     , use_(use) {
     wizard->parameters_.push_back(this);
 }
@@ -27,11 +28,12 @@ Wizard::Part Wizard::AddPart(uint32_t identifier, std::unique_ptr<WizardPart> pa
 }
 
 Wizard::Part Wizard::AddCommonPart(uint32_t identifier, Surfaces surface, const MaterialKeys& keys) {
-    return AddPart(identifier, std::make_unique<WizardPart>(GetProject(), WizardPart::CommonRole, surface, keys));
+    return AddPart(identifier,
+                   std::make_unique<WizardPart>(GetProject(), WizardPart::CommonRole, u"Surface", surface, keys));
 }
 
-Wizard::Part Wizard::AddPart(uint32_t identifier, Surfaces surface, const MaterialKeys& keys) {
-    return AddPart(identifier, std::make_unique<WizardPart>(GetProject(), identifier, surface, keys));
+Wizard::Part Wizard::AddPart(uint32_t identifier, const char16_t* name, Surfaces surface, const MaterialKeys& keys) {
+    return AddPart(identifier, std::make_unique<WizardPart>(GetProject(), identifier, name, surface, keys));
 }
 
 Wizard::Part Wizard::AddFixedPart(uint32_t identifier, const FixedLook& look) {
@@ -102,11 +104,13 @@ void Wizard::NotifyPropertyChanged(uint32_t property, Base::Change change) {
 void Wizard::NotifyChildChanged(Base::DocumentNode* child, uint32_t property, Base::Change change) {
     Object::NotifyChildChanged(child, property, change);
     if (!IsAttached()) return;
-    constexpr uint32_t partMaterial = 0x490002, storedModel = 0x400001;
-    if (property == Base::Material::AppearanceChanged || property == partMaterial || property == storedModel) {
+    const bool isModel = property == Base::Body::StoredModelProperty;
+    const bool isMaterial = child->GetClassCode() == WizardPart::ClassCode &&
+                            property == static_cast<WizardPart*>(child)->Material.Material.GetIdentifier();
+    if (isModel || isMaterial || property == Base::Material::AppearanceChanged) {
         NotifyPropertyChanged(AppearanceChanged, change);
     }
-    if (property == storedModel && AffectsLight && !IsHidden()) NotifyPropertyChanged(LightingChanged, change);
+    if (isModel && AffectsLight && !IsHidden()) NotifyPropertyChanged(LightingChanged, change);
 }
 
 void Wizard::CopyProperties(const Object& source, uint32_t flags) {

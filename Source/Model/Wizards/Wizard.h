@@ -13,6 +13,7 @@ namespace Model::Wizards {
 /// WizardFactory.cpp.
 class Wizard : public Base::Object {
   public:
+    using Expression = Core::Types::Expression;
     using Surfaces = WizardPart::Surfaces;
     using Part = Base::DocumentNodeProperty<WizardPart>;
     using BodyModelBuilder = Base::BodyModelBuilder;
@@ -59,7 +60,8 @@ class Wizard : public Base::Object {
     /// The only part that the user gives a material.
     Part AddCommonPart(uint32_t identifier, Surfaces surface = Surfaces::MappedMaterial,
                        const MaterialKeys& keys = {.material = u"Material"});
-    Part AddPart(uint32_t identifier, Surfaces surface, const MaterialKeys& keys);
+    /// One of several, by its phrase.
+    Part AddPart(uint32_t identifier, const char16_t* name, Surfaces surface, const MaterialKeys& keys);
     Part AddFixedPart(uint32_t identifier, const FixedLook& look);
 
     /// All parameters, then the materials; for kinds with another record.

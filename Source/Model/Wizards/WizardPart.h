@@ -23,7 +23,7 @@ struct MaterialKeys {
 /// A part of a parametric object: a body with a material that the user chooses, or with a look of its own.
 class WizardPart final : public Base::ProjectItem {
   public:
-    static constexpr uint32_t ClassCode = 0x490000;
+    static constexpr uint32_t ClassCode = 0x560000;
     /// The role of the part in kinds that have but one for the user.
     static constexpr uint32_t CommonRole = 0x1E0001;
 
@@ -33,9 +33,10 @@ class WizardPart final : public Base::ProjectItem {
         MappedMaterial = 3, ///< the user also places the material's textures
     };
 
-    WizardPart(Base::Project* project, uint32_t role, Surfaces surface, const MaterialKeys& keys)
+    WizardPart(Base::Project* project, uint32_t role, const char16_t* name, Surfaces surface, const MaterialKeys& keys)
         : ProjectItem(project, ClassCode)
         , role_(role)
+        , name_(name)
         , surface_(surface)
         , keys_(keys) {}
     WizardPart(Base::Project* project, uint32_t role, const FixedLook& look)
@@ -44,11 +45,13 @@ class WizardPart final : public Base::ProjectItem {
         , surface_(Surfaces::Fixed)
         , look_(look) {}
 
-    Base::DocumentNodeProperty<Base::Body> Body{this, 0x490001, std::make_unique<Base::Body>(GetProject())};
-    Base::MaterialProperty Material{this, 0x490002};
+    Base::DocumentNodeProperty<Base::Body> Body{this, 0x560001, std::make_unique<Base::Body>(GetProject())};
+    Base::MaterialProperty Material{this, 0x560002};
 
-    /// Which part of its kind this is. Tells the parts' models apart and names the part to the user.
+    /// Which part of its kind this is. Tells the parts' models apart.
     uint32_t GetRole() const { return role_; }
+    /// The phrase that names the part to the user; null for one with a look of its own.
+    const char16_t* GetName() const { return name_; }
     bool TakesMaterial() const { return surface_ != Surfaces::Fixed; }
     bool TakesMapping() const { return surface_ == Surfaces::MappedMaterial; }
     const MaterialKeys& GetKeys() const { return keys_; }
@@ -56,6 +59,7 @@ class WizardPart final : public Base::ProjectItem {
 
   private:
     const uint32_t role_;
+    const char16_t* const name_ = nullptr;
     const Surfaces surface_;
     const MaterialKeys keys_;
     const FixedLook look_;

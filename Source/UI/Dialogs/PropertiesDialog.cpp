@@ -142,8 +142,8 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     };
 
     void AddSurfaces() {
-        for (auto [material, role] : Support::GetSurfaces(*first_)) {
-            list_->AddHeading(Support::GetPartName(role));
+        for (const auto& [material, role, name] : Support::GetSurfaces(*first_)) {
+            list_->AddHeading(name);
             auto choice = std::make_unique<Support::MaterialCell>(GetPhrase(u"Material"), project_, *material, role,
                                                                   static_cast<Types::PropertyHandler*>(this));
             auto color = std::make_unique<Types::ColorProperty>(GetPhrase(u"Color"), Support::GetColor(*material));

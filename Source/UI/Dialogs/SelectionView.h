@@ -13,7 +13,7 @@ struct SelectionView {
     /// Changes in a plot leave the scene as it is.
     bool plotAdjustments = false;
 
-    Model::Base::Placement GetPlacement() const { return view.GetPlotViewKind(plotAdjustments); }
+    Model::Base::Placement GetPlacement() const { return view.GetEditedPlacement(plotAdjustments); }
     /// How what is to be changed is measured.
     Model::Base::ExtentView GetExtentView() const;
     /// Of the box around the selection, as the view shows it; none without an extent.

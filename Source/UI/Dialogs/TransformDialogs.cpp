@@ -7,8 +7,6 @@
 #include "UI/Dialogs/ModalDialog.h"
 #include "UI/Support/Cells/UIProperty.h"
 
-#include <numbers>
-
 namespace UI::Dialogs {
 
 using namespace Core;
@@ -19,6 +17,7 @@ using Model::Base::Project;
 using Model::Base::SimulatorView;
 using Model::Operations::TransformOperation;
 using Support::ExpressionUIProperty;
+using Types::Degree;
 using Types::Expression;
 using Types::Property;
 using Types::String;
@@ -141,8 +140,7 @@ class TransformValues final : public ValuesDialog {
     bool OnConfirm() override {
         Matrix4f change;
         if (IsRelative()) {
-            constexpr float Radians = std::numbers::pi_v<float> / 180;
-            const Vector3f turn = rows_.GetAngles() * Radians;
+            const Vector3f turn = rows_.GetAngles() * Degree;
             change = Matrix4f::Translation(rows_.GetOffset() - pivot_) * Matrix4f::RotationZ(-turn.z) *
                      Matrix4f::RotationY(-turn.y) * Matrix4f::RotationX(turn.x) * Matrix4f::Translation(pivot_);
         } else {

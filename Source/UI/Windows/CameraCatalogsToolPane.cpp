@@ -13,7 +13,7 @@ using namespace Core::Windows::Controls;
 using namespace Model::Base;
 using Types::String;
 
-static constexpr PostedTrigger::Property PositionLists[] = {{0, 0x550003}};
+static constexpr PostedTrigger::Property PositionLists[] = {{0, CameraPositionCatalog::PositionsProperty}};
 
 /// As far as DMX levels go.
 static constexpr int32_t HighestNumber = 255;

@@ -13,7 +13,7 @@ using Types::String;
 
 namespace {
 
-constexpr PostedTrigger::Property Entries[] = {{0, 0x490003}};
+constexpr PostedTrigger::Property Entries[] = {{0, FixtureGroup::EntriesProperty}};
 
 /// In the order of selection.
 std::vector<Fixture*> GetSelectedFixtures(Project& project) {

@@ -13,7 +13,7 @@ using namespace Model::Base;
 
 namespace {
 
-constexpr PostedTrigger::Property MemberLists[] = {{0, 0x60014}, {0, 0x6001E}}; // layers and universes
+constexpr PostedTrigger::Property MemberLists[] = {{0, Project::LayersProperty}, {0, Project::DmxUniversesProperty}};
 
 /// Whether the set holds the item.
 template<class T>

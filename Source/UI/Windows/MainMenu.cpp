@@ -7,22 +7,34 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/TrussShape.h"
 #include "Model/Base/Views/CameraPosition.h"
-#include "Model/Base/Views/SimulatorView.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Wizards/WizardFactory.h"
+#include "UI/Windows/ProjectWindows.h"
 
 namespace UI::Windows {
 
 using namespace Core;
 using namespace Core::Windows;
+using Model::Base::ModelSpace;
+using Model::Base::PlotView;
+using Model::Base::SimulatorView;
 
 namespace {
+
+using Pane = ProjectWindows::Pane;
 
 struct Entry {
     Command command;
     const char16_t* phrase; ///< null for a separator
     uint16_t key = 0;
-    int32_t number = 0;
+    /// Of one enumeration or another.
+    struct Number {
+        constexpr Number() = default;
+        template<class Enum>
+        constexpr Number(Enum number)
+            : value(int32_t(number)) {}
+        int32_t value = 0;
+    } number = {};
 };
 constexpr Entry Separator{Command::New, nullptr};
 
@@ -102,47 +114,40 @@ constexpr Entry ShowEntries[] = {
     {Command::LookThrough, u"LookThrough"},
 };
 constexpr Entry TypeEntries[] = {
-    {Command::ViewType, u"TypeWireframe", 0, 0},
-    {Command::ViewType, u"TypePlot", 0, 1},
-    {Command::ViewType, u"TypeLive", 0, 2},
-    {Command::ViewType, u"TypeCustom", 0, 3},
+    {Command::ViewType, u"TypeWireframe", 0, SimulatorView::Types::Wireframe},
+    {Command::ViewType, u"TypePlot", 0, SimulatorView::Types::Plot},
+    {Command::ViewType, u"TypeLive", 0, SimulatorView::Types::Live},
+    {Command::ViewType, u"TypeCustom", 0, SimulatorView::Types::Custom},
 };
 constexpr Entry CustomEntries[] = {
-    {Command::Projection, u"ProjectionOrthographic", 0, 0},
-    {Command::Projection, u"ProjectionPerspective", 0, 1},
+    {Command::Projection, u"ProjectionOrthographic", 0, SimulatorView::Projections::Orthographic},
+    {Command::Projection, u"ProjectionPerspective", 0, SimulatorView::Projections::Perspective},
     Separator,
-    {Command::FaceStyle, u"FaceStyleWireframe", 0, 0},
-    {Command::FaceStyle, u"FaceStyleSolid", 0, 1},
+    {Command::FaceStyle, u"FaceStyleWireframe", 0, SimulatorView::FaceStyles::Wireframe},
+    {Command::FaceStyle, u"FaceStyleSolid", 0, SimulatorView::FaceStyles::Solid},
     Separator,
-    {Command::ModelSpace, u"ModelSpaceScreen", 0, 0},
-    {Command::ModelSpace, u"ModelSpacePlot", 0, 1},
-    {Command::ModelSpace, u"ModelSpaceLive", 0, 2},
+    {Command::ModelSpace, u"ModelSpaceScreen", 0, ModelSpace::Screen},
+    {Command::ModelSpace, u"ModelSpacePlot", 0, ModelSpace::Plot},
+    {Command::ModelSpace, u"ModelSpaceLive", 0, ModelSpace::Live},
 };
 constexpr Entry LookFromEntries[] = {
-    {Command::LookFrom, u"LookFromTop", 0, 0},
-    {Command::LookFrom, u"LookFromFront", 0, 1},
-    {Command::LookFrom, u"LookFromSection", 0, 2},
+    {Command::LookFrom, u"LookFromTop", 0, PlotView::Top},
+    {Command::LookFrom, u"LookFromFront", 0, PlotView::Front},
+    {Command::LookFrom, u"LookFromSection", 0, PlotView::Section},
 };
 constexpr Entry OptionEntries[] = {
-    {Command::ToggleViewOption, u"Grid", 0, 0},
-    {Command::ToggleViewOption, u"HiddenObjects", 0, 1},
-    {Command::ToggleViewOption, u"Widgets", 0, 2},
-    {Command::ToggleViewOption, u"FixtureInformation", 0, 3},
-    {Command::ToggleViewOption, u"ProjectInformation", 0, 4},
-    {Command::ToggleViewOption, u"SelectionNavigator", 0, 5},
-    {Command::ToggleViewOption, u"ViewNavigator", 0, 6},
     Separator,
     {Command::ControlPane, u"ControlPane", 'k'},
-    {Command::ToolPane, u"UniversesPane", 'u', 0},
-    {Command::ToolPane, u"FixtureGroupsPane", 0, 9},
-    {Command::ToolPane, u"LayersPane", 0, 1},
-    {Command::ToolPane, u"LayerSetsPane", 0, 2},
-    {Command::ToolPane, u"ScenesPane", 0, 3},
-    {Command::ToolPane, u"MaterialsPane", 0, 6},
-    {Command::ToolPane, u"MediaPlayersPane", 0, 4},
-    {Command::ToolPane, u"VideoInputsPane", 0, 5},
-    {Command::ToolPane, u"CameraCatalogsPane", 0, 8},
-    {Command::ToolPane, u"SnapshotsPane", 0, 7},
+    {Command::ToolPane, u"UniversesPane", 'u', Pane::Universes},
+    {Command::ToolPane, u"FixtureGroupsPane", 0, Pane::FixtureGroups},
+    {Command::ToolPane, u"LayersPane", 0, Pane::Layers},
+    {Command::ToolPane, u"LayerSetsPane", 0, Pane::LayerSets},
+    {Command::ToolPane, u"ScenesPane", 0, Pane::Scenes},
+    {Command::ToolPane, u"MaterialsPane", 0, Pane::Materials},
+    {Command::ToolPane, u"MediaPlayersPane", 0, Pane::MediaPlayers},
+    {Command::ToolPane, u"VideoInputsPane", 0, Pane::VideoInputs},
+    {Command::ToolPane, u"CameraCatalogsPane", 0, Pane::CameraCatalogs},
+    {Command::ToolPane, u"SnapshotsPane", 0, Pane::Snapshots},
     Separator,
     {Command::RenderingSettings, u"RenderingSettings"},
     {Command::ViewSettings, u"ViewSettings"},
@@ -161,7 +166,7 @@ MainMenu::MainMenu(const Model::Base::Project& project, const Library::Archive* 
     auto addAll = [&](Menu& menu, std::span<const Entry> entries) {
         for (const Entry& entry : entries) {
             if (entry.phrase) {
-                Add(menu, entry.command, entry.number, Translate(section, String::FromLiteral(entry.phrase)),
+                Add(menu, entry.command, entry.number.value, Translate(section, String::FromLiteral(entry.phrase)),
                     entry.key);
             } else {
                 menu.AddSeparator();
@@ -231,6 +236,10 @@ MainMenu::MainMenu(const Model::Base::Project& project, const Library::Archive* 
     for (int32_t percent : {0, 25, 50, 75, 100}) {
         Add(ambient, Command::AmbientLighting, percent,
             Types::Expression::FormatValue(float(percent) / 100, Types::Expression::Percentage));
+    }
+    number = 0;
+    for (const auto& option : ViewOptions) {
+        Add(view, Command::ToggleViewOption, number++, Translate(section, String::FromLiteral(option.phrase)));
     }
     addAll(view, OptionEntries);
 }

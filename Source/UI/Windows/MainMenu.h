@@ -1,13 +1,10 @@
 #pragma once
 
 #include "Core/Windows/Menu.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace Library {
 class Archive;
-}
-
-namespace Model::Base {
-class Project;
 }
 
 namespace UI::Windows {
@@ -84,9 +81,9 @@ enum class Command : uint8_t {
     LookFrom,    ///< a PlotView
     Camera,      ///< by its place in the project's list of camera positions
     StoreCamera,
-    AmbientLighting, ///< percent
-    ToggleViewOption,
-    ControlPane, ///< shows and hides it
+    AmbientLighting,  ///< percent
+    ToggleViewOption, ///< by its place in ViewOptions
+    ControlPane,      ///< shows and hides it
     RenderImage,
     ViewSettings,
     EditMappingRegions,
@@ -94,6 +91,20 @@ enum class Command : uint8_t {
     ToolPane, ///< a ProjectWindows::Pane
     RenderingSettings,
     About,
+};
+
+/// What is shown in a view or not.
+inline constexpr struct {
+    const char16_t* phrase;
+    Model::Base::DocumentProperty<bool> Model::Base::SimulatorView::*property;
+} ViewOptions[] = {
+    {u"Grid", &Model::Base::SimulatorView::Grid},
+    {u"HiddenObjects", &Model::Base::SimulatorView::HiddenObjects},
+    {u"Widgets", &Model::Base::SimulatorView::Widgets},
+    {u"FixtureInformation", &Model::Base::SimulatorView::FixtureInformation},
+    {u"ProjectInformation", &Model::Base::SimulatorView::ProjectInformation},
+    {u"SelectionNavigator", &Model::Base::SimulatorView::SelectionNavigator},
+    {u"ViewNavigator", &Model::Base::SimulatorView::ViewNavigator},
 };
 
 class MainMenu final : public Core::Windows::Menu {

@@ -19,7 +19,8 @@ using Types::String;
 
 namespace {
 
-constexpr PostedTrigger::Property FileLists[] = {{0, 0x330001}, {0, 0x3D0001}};
+constexpr PostedTrigger::Property FileLists[] = {{0, MediaPlayer::PlaylistProperty},
+                                                 {0, MediaPlayer::PlaylistEntry::MediaFileProperty}};
 
 constexpr int32_t HighestLaserRate = 240; // frames per second
 

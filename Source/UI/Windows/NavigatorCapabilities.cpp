@@ -32,7 +32,7 @@ uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, b
         return Navigator::CanMove | Navigator::CanRotate | Navigator::CanNavigate | Navigator::CanExit |
                (view.IsAxisAligned() ? uint32_t(Navigator::CanScale) : 0);
     }
-    const Placement onPlot = view.GetPlotViewKind(true);
+    const Placement onPlot = view.GetEditedPlacement(true);
     const auto mask =
         Model::Operations::GetSelectionOperationMaskOperation::Run(project, isPlotOnly ? onPlot : Placement::Scene);
 

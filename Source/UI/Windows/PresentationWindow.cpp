@@ -22,7 +22,8 @@ using Dialogs::ProjectRequest;
 using Platform::FileStamp;
 
 /// What the menu and the title depend on: undo and redo, and what is selected.
-static constexpr DocumentPropertiesTrigger::Property MenuStates[] = {{0, NodeChange::UndoStateChanged}, {0, 0x2F0001}};
+static constexpr DocumentPropertiesTrigger::Property MenuStates[] = {{0, NodeChange::UndoStateChanged},
+                                                                     {0, Selectable::SelectedProperty}};
 
 static constexpr uint32_t DeviceTimer = 102;
 

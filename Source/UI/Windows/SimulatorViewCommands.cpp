@@ -12,7 +12,7 @@
 #include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/EditGeometry.h"
-#include "Model/Operations/GetExtentOperation.h"
+#include "Model/Operations/FrameExtentOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/InsertObjectOperation.h"
@@ -51,15 +51,6 @@ using namespace Model::Operations;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-/// By the numbers of Command::ToggleViewOption.
-constexpr DocumentProperty<bool> SimulatorView::*ViewOptions[] = {&SimulatorView::Grid,
-                                                                  &SimulatorView::HiddenObjects,
-                                                                  &SimulatorView::Widgets,
-                                                                  &SimulatorView::FixtureInformation,
-                                                                  &SimulatorView::ProjectInformation,
-                                                                  &SimulatorView::SelectionNavigator,
-                                                                  &SimulatorView::ViewNavigator};
 
 void MapMaterial(Project& project) {
     SetMaterialMappingStyleOperation::Run(project, StateFilter::Selected, MaterialProperty::MappingStyles::Manual);
@@ -206,7 +197,7 @@ const Camera* FindSelectedCamera(Project& project) {
 } // namespace
 
 SelectionOperationMask SimulatorViewCommands::GetMask(Project& project, const SimulatorView& view) {
-    return GetSelectionOperationMaskOperation::Run(project, view.GetPlotViewKind(true));
+    return GetSelectionOperationMaskOperation::Run(project, view.GetEditedPlacement(true));
 }
 
 MainMenu::State SimulatorViewCommands::GetState(Project& project, const SimulatorView& view, const Mask& mask,
@@ -225,7 +216,7 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::ModelSpace:
         return isCustom ? checkIf(isChosen(view.CustomModelSpace.Get())) : MainMenu::Disabled;
     case Command::ToggleViewOption:
-        return checkIf(view.*ViewOptions[choice.number]);
+        return checkIf(view.*ViewOptions[choice.number].property);
     case Command::LookFrom:
         return checkIf(isChosen(view.Camera->GetAlignment()));
     case Command::AmbientLighting:
@@ -324,7 +315,7 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         view.CustomModelSpace.Set(ModelSpace(number));
         break;
     case Command::ToggleViewOption: {
-        auto& option = view.*ViewOptions[number];
+        auto& option = view.*ViewOptions[number].property;
         option.Set(!option);
         break;
     }
@@ -342,11 +333,11 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::ShowAll:
         // Haze would be larger than the stage.
-        camera.FrameExtent(StateFilter::All, {.everyKind = false}, camera.viewportAspectRatio);
+        FrameExtentOperation::Run(camera, StateFilter::All, {.everyKind = false});
         break;
     case Command::ShowSelection:
-        camera.FrameExtent(StateFilter::Selected, {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get())},
-                           camera.viewportAspectRatio);
+        FrameExtentOperation::Run(camera, StateFilter::Selected,
+                                  {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get())});
         break;
     case Command::LookThrough:
         if (const Camera* selected = FindSelectedCamera(project)) {
@@ -356,7 +347,7 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::Import:
         if (Dialogs::ImportRequest::Run(window, project)) {
-            camera.FrameExtent(StateFilter::Selected, {.everyKind = false}, camera.viewportAspectRatio);
+            FrameExtentOperation::Run(camera, StateFilter::Selected, {.everyKind = false});
         }
         break;
     case Command::Insert:
@@ -430,7 +421,7 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         Patch(project, window);
         break;
     case Command::ClearPlotAdjustments:
-        ResetTransformationOperation::Run(project, StateFilter::Selected, view.GetPlotViewKind(true));
+        ResetTransformationOperation::Run(project, StateFilter::Selected, view.GetEditedPlacement(true));
         break;
     case Command::SelectionInformation:
         ShowInformation(project, window);

@@ -14,21 +14,21 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace UI::Windows {
 
 using namespace Model::Base;
+using Core::Types::Degree;
 using Core::Types::Expression;
+using Core::Types::Pi;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Model::Operations::TransformOperation;
-using std::numbers::pi_v;
 using Support::SelectionHandles;
 
 static float GetTangent(const Camera& camera) {
-    return std::tan(camera.VerticalFieldOfView * pi_v<float> / 360);
+    return std::tan(camera.VerticalFieldOfView * Degree / 2);
 }
 
 Camera& SimulatorViewNavigatorHandler::GetCamera() const {
@@ -57,8 +57,8 @@ static void OrbitAround(ViewPlacement& placement, const Vector3f& pivot, float y
 }
 
 void SimulatorViewNavigatorHandler::Navigate(NavigationType type, int32_t dx, int32_t dy, bool atSelection) {
-    constexpr float Radians = pi_v<float> / 360; // a pixel turns by half a degree
-    constexpr float SnapAngle = 0.061086528f;    // 3.5 degrees
+    constexpr float PerPixel = Degree / 2;
+    constexpr float SnapAngle = 0.061086528f; // 3.5 degrees
     float x = float(dx), y = float(dy);
     switch (type) {
     case NavigationType::FreeFlight:
@@ -66,10 +66,10 @@ void SimulatorViewNavigatorHandler::Navigate(NavigationType type, int32_t dx, in
         break;
     case NavigationType::Orbit:
         OrbitAround(placement_, atSelection ? window_.GetNavigator().GetSelection().anchor : placement_.GetFocusPoint(),
-                    -x * Radians, y * Radians);
+                    -x * PerPixel, y * PerPixel);
         break;
     case NavigationType::LookAround:
-        placement_.TurnAroundEye(x * Radians / 2, -y * Radians / 2);
+        placement_.TurnAroundEye(x * PerPixel / 2, -y * PerPixel / 2);
         break;
     }
     GetCamera().SetViewPlacement(placement_);
@@ -121,12 +121,11 @@ void SimulatorViewNavigatorHandler::SelectInRectangle(int32_t x0, int32_t y0, in
 
 // --- the selection ---
 
-bool SimulatorViewNavigatorHandler::BeginChange() {
+void SimulatorViewNavigatorHandler::BeginChange() {
     hasChanged_ = false;
     movedBy_ = {};
     turnedBy_ = 0;
     window_.GetNavigator().SetStatusText({});
-    return true;
 }
 
 template<class F>
@@ -287,7 +286,7 @@ void SimulatorViewNavigatorHandler::Rotate(float angle, const Vector3f& anchor, 
         Transform(Matrix4f::Translation(-anchor) * turn * Matrix4f::Translation(anchor), TransformMode::AboutOrigin);
     }
     turnedBy_ += angle;
-    window_.GetNavigator().SetStatusText(Expression::FormatValue(turnedBy_ * 180 / pi_v<float>, Expression::Angle));
+    window_.GetNavigator().SetStatusText(Expression::FormatValue(turnedBy_ / Degree, Expression::Angle));
 }
 
 void SimulatorViewNavigatorHandler::Scale(Support::ScaleCorner corner, Vector2f factors, SelectionBox& box) {
@@ -311,7 +310,9 @@ void SimulatorViewNavigatorHandler::Scale(Support::ScaleCorner corner, Vector2f 
 }
 
 bool SimulatorViewNavigatorHandler::BeginAim() {
-    return window_.GetView()->GetModelSpace() == ModelSpace::Live && BeginChange();
+    if (window_.GetView()->GetModelSpace() != ModelSpace::Live) return false;
+    BeginChange();
+    return true;
 }
 
 /// Where there is nothing at all to aim at, a click keeps its meaning.

@@ -41,23 +41,17 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void SelectInRectangle(int32_t x0, int32_t y0, int32_t x1, int32_t y1, PickMode mode,
                            Support::DominantAxis axis) override;
 
-    bool BeginMove() override { return BeginChange(); }
+    void BeginChange() override;
     void MoveOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionBox& box) override;
     void MoveOnScreen(Vector2i step, SelectionBox& box) override;
     bool SnapMove() override;
     void CancelMoveSnap() override;
     void CommitMoveSnap() override;
-    void EndMove() override { EndChange(); }
-    bool BeginAnchorMove() override { return BeginChange(); }
     void MoveAnchor(Vector2i step, Vector3f& anchor) override;
     std::optional<Vector3f> SnapAnchor(const Vector3f& anchor) override;
-    void EndAnchorMove() override {}
-    bool BeginRotate() override { return BeginChange(); }
     void Rotate(float angle, const Vector3f& anchor, bool eachByItself) override;
-    void EndRotate() override { EndChange(); }
-    bool BeginScale() override { return BeginChange(); }
     void Scale(Support::ScaleCorner corner, Vector2f factors, SelectionBox& box) override;
-    void EndScale() override { EndChange(); }
+    void EndChange() override;
 
     bool BeginAim() override;
     bool BeginAimAt(int32_t x, int32_t y) override;
@@ -92,13 +86,11 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     /// A step of the mouse, at the distance of the camera's target.
     Vector3f GetOffset(Vector2i step) const;
 
-    bool BeginChange();
     /// One of the steps of a drag.
     template<class F>
     void Change(F&& change);
     void Transform(const Matrix4f& matrix, Model::Base::TransformMode mode);
     void Move(const Vector3f& offset, SelectionBox& box);
-    void EndChange();
     Support::SnapOrchestrator MakeSnapOrchestrator() const;
     /// For the selection, which the mouse has taken so far from where it stands.
     std::optional<Support::Snap> FindSnap(const Vector3f& offset) const;

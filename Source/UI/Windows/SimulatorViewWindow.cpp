@@ -2,7 +2,6 @@
 
 #include "Core/Translation.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "UI/Dialogs/RenderImageDialog.h"
@@ -136,12 +135,6 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
         for (Object* object : viewport_.PickObjects(*view_, GetOptions(), size, {left, top, right, bottom}, wholly)) {
             pick.hits.push_back({object, 0});
         }
-        // The icons of the hall's haze and of cameras lie amid the stage, but nothing can be duplicated with them.
-        auto standsAlone = [](const auto& hit) {
-            auto* smoke = dynamic_cast<const Smoke*>(hit.object);
-            return (smoke && smoke->AutoSize) || hit.object->GetObjectType() == ObjectType::Camera;
-        };
-        if (!std::ranges::all_of(pick.hits, standsAlone)) std::erase_if(pick.hits, standsAlone);
     }
     return Selection::SelectPicked(project_, std::move(pick));
 }

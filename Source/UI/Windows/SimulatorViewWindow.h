@@ -31,7 +31,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     Model::Base::Project& GetProject() const { return project_; }
     Support::Navigator& GetNavigator() const { return widgets_.GetNavigator(); }
     /// What transforms in this view change: where the selection stands, or only where the plot shows it.
-    Model::Base::Placement GetEditedPlacement() const { return view_->GetPlotViewKind(GetNavigator().IsPlotOnly()); }
+    Model::Base::Placement GetEditedPlacement() const { return view_->GetEditedPlacement(GetNavigator().IsPlotOnly()); }
     const ViewWidgets& GetWidgets() const { return widgets_; }
     /// From any thread.
     void RequestFrame() { isOutdated_ = true; }

@@ -9,7 +9,7 @@ using namespace Core::Windows;
 using namespace Model::Base;
 
 /// Its name, and whether the project still has it.
-static constexpr uint32_t WatchedProperties[] = {0xB0001, NodeChange::StructureChanged};
+static constexpr uint32_t WatchedProperties[] = {DmxUniverse::NameProperty, NodeChange::StructureChanged};
 
 UniverseWindow* UniverseWindow::Open(WindowHandle owner, DmxUniverse& universe, UniverseView::Options options) {
     std::unique_ptr<UniverseWindow> window(new UniverseWindow(universe, options));

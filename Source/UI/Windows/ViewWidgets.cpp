@@ -1,12 +1,14 @@
 #include "UI/Windows/ViewWidgets.h"
 
 #include "Core/Concurrency/ViewGate.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "Model/Plots/PlotStyle.h"
-#include "Platform/Clock.h"
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Windows/NavigatorCapabilities.h"
 
@@ -20,33 +22,33 @@ using Model::Operations::GetExtentOperation;
 
 namespace {
 
-constexpr uint32_t CaretBlinkTime = 500; // ms
-
 /// Which fixtures are selected, and what they can do.
 constexpr DocumentPropertiesTrigger::Property SelectionProperties[] = {
     {0, NodeChange::StructureChanged},
     {0, NodeChange::StructureComplete},
-    {0, 0x2F0001}, // selected
-    {0, 0x340001}, // patch
-    {0, 0x340002}, // mode
-    {0, 0x5001B},  // accessories
-    {0, 0x5001C},
-    {0, 0x120006}, // wheels and what is on them
-    {0, 0xE0003},
-    {0, 0xF0001},
-    {0, 0xF0002},
+    {0, Selectable::SelectedProperty},
+    {0, FixtureController::PatchProperty},
+    {0, FixtureController::ActiveModeProperty},
+    {0, LightingFixture::InternalAccessoryProperty},
+    {0, LightingFixture::ExternalAccessoryProperty},
+    {0, LightingFixtureWheel::FrameListProperty},
+    {0, FrameList::FramesProperty},
+    {0, FrameList::Frame::FilterProperty},
+    {0, FrameList::Frame::GoboProperty},
 };
 /// What the pane calls them, and how far they go.
 constexpr DocumentPropertiesTrigger::Property FixtureProperties[] = {
-    {0, 0xD0002}, // name
-    {0, 0xD0006}, // channel
-    {0, 0xE0002}, // name of a wheel
-    {0, 0x30002}, // lens
-    {0, 0x5000E}, // limits of pan and tilt
-    {0, 0x5000F}, {0, 0x50011}, {0, 0x50012},
+    {0, Fixture::NameProperty},
+    {0, Fixture::ChannelProperty},
+    {0, FrameList::NameProperty},
+    {0, LightingFixtureLightSource::ActiveOpticsProperty},
+    {0, LightingFixture::LimitPanStartProperty},
+    {0, LightingFixture::LimitPanEndProperty},
+    {0, LightingFixture::LimitTiltStartProperty},
+    {0, LightingFixture::LimitTiltEndProperty},
 };
 
-constexpr DocumentPropertiesTrigger::Property ChoiceProperties[] = {{0, 0x2F0001}};
+constexpr DocumentPropertiesTrigger::Property ChoiceProperties[] = {{0, Selectable::SelectedProperty}};
 
 } // namespace
 
@@ -152,8 +154,7 @@ bool ViewWidgets::OnCharacter(char16_t character) {
 void ViewWidgets::Refresh() {
     if (!pane_ || !pane_->IsVisible()) return;
     Document::ReadTransactionLock lock(&project_);
-    bool blinks = space_.GetFocus() && Platform::GetMilliseconds() - lastFrame_ >= CaretBlinkTime;
-    if (pane_->Refresh() || blinks) requestFrame_();
+    if (pane_->Refresh() || space_.HasBlinked()) requestFrame_();
 }
 
 void ViewWidgets::SetMappingMaterial(bool isMapping, const MappingRegion* region) {
@@ -184,7 +185,7 @@ Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
 void ViewWidgets::UpdateNavigator() {
     if (navigator_->IsChangingSelection()) return;
     const auto* communication = Communication::Base::CommunicationManager::GetCurrent();
-    const ViewState state{view_->GetPlotViewKind(true), view_->GetModelSpace(), view_->IsAxisAligned(),
+    const ViewState state{view_->GetEditedPlacement(true), view_->GetModelSpace(), view_->IsAxisAligned(),
                           navigator_->IsPlotOnly(), communication && communication->HasCueRecorders()};
     const bool isOtherView = viewState_ != state;
     if (isChoiceOutdated_) isMappingMaterial_ = false;
@@ -201,7 +202,6 @@ void ViewWidgets::UpdateNavigator() {
 }
 
 void ViewWidgets::Draw(Gx::RenderCommandEncoder& encoder, const Matrix4f& viewProjection) {
-    lastFrame_ = Platform::GetMilliseconds();
     Document::ReadTransactionLock lock(&project_);
     UpdateNavigator();
     navigator_->BeginFrame(viewProjection, pane_->IsVisible() ? pane_->GetBounds() : Rect());

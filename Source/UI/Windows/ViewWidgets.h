@@ -86,7 +86,6 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     Core::Types::Uuid mappingRegion_;
     Vector2i size_;
     Support::GxUiWindow* hovered_ = nullptr; ///< only to be compared
-    uint32_t lastFrame_ = 0;
 };
 
 } // namespace UI::Windows

@@ -11,7 +11,7 @@ namespace Model::Base {
 class Probe : public Object {
   public:
     explicit Probe(Project* project, ObjectType type = ObjectType::Static, uint32_t classCode = 0x80000)
-        : Object(type, true, project, classCode) {}
+        : Object(type, project, classCode) {}
 
     /// Adds one to the project's objects.
     static Probe* AddTo(Project& project, Core::Types::Composite::Vector3f position = {}) {

@@ -173,15 +173,10 @@ TEST_F(FixtureOperationsTest, AReplacementCarriesWhatHungOnTheOldLamp) {
     ASSERT_TRUE(replacement->FrontMount);
     EXPECT_EQ(replacement->FrontMount->HostFixture.Get(), replacement);
 
-    // The mask offers what a drop would do.
-    auto canDrop = [&](const LightingFixture& item, SelectionCommand command) {
-        return GetSelectionOperationMaskOperation::RunOnHighlighted(*project, {.fixture = &item}).IsEnabled(command);
-    };
-    replacement->SetHighlighted(true);
-    EXPECT_TRUE(canDrop(*spot, SelectionCommand::ReplaceWithFixture));
-    EXPECT_TRUE(canDrop(*scroller, SelectionCommand::ReplaceWithFixture));
-    EXPECT_FALSE(canDrop(*scroller, SelectionCommand::AttachAccessory));
-    EXPECT_FALSE(canDrop(*bare, SelectionCommand::ReplaceWithFixture));
+    using enum ReplaceWithFixtureOperation::Drops;
+    EXPECT_EQ(ReplaceWithFixtureOperation::GetDrop(*replacement, *spot), Replaces);
+    EXPECT_EQ(ReplaceWithFixtureOperation::GetDrop(*replacement, *scroller), Replaces);
+    EXPECT_EQ(ReplaceWithFixtureOperation::GetDrop(*replacement, *bare), Nothing);
 
     project->GetUndo().Undo();
     EXPECT_TRUE(lamps[0]->IsAttached());

@@ -3,6 +3,7 @@
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Views/Camera.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/Highlight.h"
 #include "Model/Operations/Marking.h"
@@ -67,6 +68,20 @@ class SelectionTest : public testing::Test {
     std::unique_ptr<Project> project = Project::Create();
     Probe* objects[4];
 };
+
+TEST_F(SelectionTest, RectanglesTakeCamerasOnlyByThemselves) {
+    project->Objects.Insert(std::make_unique<Camera>(project.get()));
+    Object& camera = *project->Objects[4];
+    auto draw = [&](std::initializer_list<Object*> around) {
+        Selection::Pick pick{.hits = {}, .isPoint = false, .view = {}};
+        for (Object* object : around) pick.hits.push_back({object, 0});
+        Selection::SelectPicked(*project, pick);
+        return camera.Selected.Get();
+    };
+    EXPECT_FALSE(draw({&camera, objects[0]}));
+    EXPECT_TRUE(objects[0]->Selected);
+    EXPECT_TRUE(draw({&camera}));
+}
 
 TEST_F(SelectionTest, NumbersGrowWithEverySelection) {
     objects[0]->SetSelected(true);

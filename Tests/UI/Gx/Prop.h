@@ -11,7 +11,7 @@ namespace UI::Gx {
 class Prop final : public Model::Base::Object {
   public:
     explicit Prop(Model::Base::Project* project)
-        : Object(Model::Base::ObjectType::Static, true, project, 0x7E0000) {
+        : Object(Model::Base::ObjectType::Static, project, 0x7E0000) {
         AffectsLight.Load(true);
         ShareGeometry(*Body.Get(), Model::Base::GeometryKey(1), [](Model::Base::BodyModelBuilder& builder) {
             builder.AddBox({1, 1, 1});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Model/Base/Views/RenderingSettings.h"
+#include "UI/Gx/Gpu/GpuTest.h"
 #include "UI/Gx/Prop.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/Shaders/ShaderRunner.h"
@@ -14,6 +15,7 @@ class SceneFixture : public ShaderRunner {
     SceneFixture() { project->RenderingSettings->Quality.Load(Model::Base::RenderingSettings::Qualities::Medium); }
 
     static void SetUpTestSuite() {
+        const Gpu::FailingLog log; // names the resource that is missing
         ShaderRunner::SetUpTestSuite();
         resources = GlobalResources::Create(*renderer);
         ASSERT_TRUE(resources);
@@ -48,6 +50,9 @@ class SceneFixture : public ShaderRunner {
 
     static inline std::unique_ptr<GlobalResources> resources;
     std::unique_ptr<Model::Base::Project> project = Model::Base::Project::Create();
+
+  private:
+    const Gpu::FailingLog log_;
 };
 
 } // namespace UI::Gx

@@ -24,7 +24,6 @@ class Document : public DocumentNode {
 
     void BeginRead() { lock_.BeginRead(); }
     void EndRead() { lock_.EndRead(); }
-    bool HasReadLock() const { return lock_.HasRead(); }
     /// Mode and tag count for the outermost transaction only.
     void BeginWrite(BeginMode mode, uint8_t tag = 0);
     /// Gives up when it would have to wait.

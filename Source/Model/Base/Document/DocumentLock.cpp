@@ -59,11 +59,6 @@ void DocumentLock::EndRead() {
     WakeAll();
 }
 
-bool DocumentLock::HasRead() const {
-    std::lock_guard lock(mutex_);
-    return const_cast<DocumentLock*>(this)->FindReader(GetThreadNumber()) != nullptr;
-}
-
 DocumentLock::Entry DocumentLock::BeginWrite(bool mayWait) {
     if (IsWriter()) {
         ++writeDepth_;

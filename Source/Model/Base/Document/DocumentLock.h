@@ -20,8 +20,6 @@ class DocumentLock {
 
     void BeginRead();
     void EndRead();
-    /// The calling thread holds a read of its own, not only a write.
-    bool HasRead() const;
 
     enum class Entry { Refused, Outermost, Nested };
     /// Refused only when it may not wait.

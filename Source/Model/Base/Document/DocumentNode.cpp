@@ -91,7 +91,7 @@ void DocumentNode::NotifyChildChanged(DocumentNode* child, uint32_t property, Ch
     FireTriggers(child->GetClassCode(), property, false, change);
 }
 
-void DocumentNode::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+void DocumentNode::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
     FireTriggers(referenced->GetClassCode(), property, false, change);
 }
 

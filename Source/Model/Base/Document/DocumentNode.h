@@ -104,7 +104,7 @@ class DocumentNode : public Core::Destructable {
     virtual void NotifyPropertyChanged(uint32_t property, Change change);
     virtual void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change);
     /// A node that this one refers to has changed.
-    virtual void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change);
+    virtual void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change);
 
     /// An extension that is there already becomes the last.
     void AddExtension(DocumentNodeExtension* extension);

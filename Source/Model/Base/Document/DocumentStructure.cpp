@@ -77,7 +77,7 @@ void DocumentNodeReferenceBase::SetNode(DocumentNode* target, Change change) {
 }
 
 void DocumentNodeReferenceBase::NodeChanged(DocumentNode* node, uint32_t property, Change change) {
-    GetOwner()->QueueTriggers(node, property, change);
+    GetOwner()->ReferencedNodeChanged(node, property, change);
 }
 
 void DocumentNodeReferenceBase::ForEachReferrer(const ReferrerCallback& callback) {

@@ -4,20 +4,18 @@
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectVisitor.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
 using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using Types::Degree;
 
 constexpr float Gravity = 9.80665f;
-constexpr float Radians = std::numbers::pi_v<float> / 180;
 
 EffectFixture::EffectFixture(Project* project, Effects type)
-    : Fixture(Kinds::Effect, false, project, ClassCode)
+    : Fixture(Kinds::Effect, project, ClassCode)
     , EffectType(type) {}
 
 // --- the jet ---
@@ -56,8 +54,8 @@ void EffectFixture::UpdateSource() {
 
     Matrix4f placement = Transformation * MotionTransformation;
     Vector3f position = placement.GetTranslation();
-    Matrix4f aim = Matrix4f::RotationX(axis.tilt * 0.5f * TiltRange * Radians) *
-                   Matrix4f::RotationY(axis.pan * -0.5f * PanRange * Radians);
+    Matrix4f aim = Matrix4f::RotationX(axis.tilt * 0.5f * TiltRange * Degree) *
+                   Matrix4f::RotationY(axis.pan * -0.5f * PanRange * Degree);
     Vector3f direction = Vector3f::RotateBy(aim.GetAxis(1), placement);
     float speed = std::sqrt(2 * Gravity * std::max<float>(VerticalHeight, 0));
     source_->SetEmitter({.position = position,

@@ -8,21 +8,20 @@
 #include "Model/Plots/PlotStyle.h"
 #include "Platform/Clock.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
 using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using Types::Pi;
 
 void ProjectVisitor::VisitFixture(Fixture* fixture) {
     VisitObject(fixture);
 }
 
-Fixture::Fixture(Kinds kind, bool classFlag, Project* project, uint32_t classCode)
-    : Object(ObjectType::Fixture, classFlag, project, classCode)
+Fixture::Fixture(Kinds kind, Project* project, uint32_t classCode)
+    : Object(ObjectType::Fixture, project, classCode)
     , kind_(kind)
     , mechanical_(this, project == nullptr) {}
 
@@ -54,7 +53,7 @@ PlotTexts Fixture::GetLabelInfo(PlotView) const {
 // --- plots ---
 
 Matrix4f Fixture::GetPlotSymbolRotation(PlotView view) const {
-    constexpr float HalfTurn = std::numbers::pi_v<float>;
+    constexpr float HalfTurn = Pi;
     const Matrix4f placement = Transformation.Get() * MotionTransformation.Get();
     switch (view) {
     case PlotView::Top:
@@ -73,7 +72,7 @@ Vector3f Fixture::GetLabelOffset(PlotView) const {
 }
 
 Matrix4f Fixture::GetPlotSymbolMatrix(PlotView view, const Plots::PlotStyle* style, bool isAdjusted) const {
-    constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
+    constexpr float QuarterTurn = Pi / 2;
     if (view > PlotView::Section) return {};
     const float scale = PlotSymbolScale * (style ? style->SymbolScale.Get() : 1.0f);
     const Matrix4f plane = view == PlotView::Top       ? Matrix4f::RotationX(-QuarterTurn)
@@ -245,12 +244,13 @@ void Fixture::NotifyChildChanged(DocumentNode* child, uint32_t property, Change 
     Object::NotifyChildChanged(child, property, change);
     if (!IsAttached()) return;
     const bool isPatch = child->GetClassCode() == FixtureController::ClassCode &&
-                         (property == 0x340001 || property == 0x340002 || property == PlotAppearanceChanged);
+                         (property == FixtureController::PatchProperty ||
+                          property == FixtureController::ActiveModeProperty || property == PlotAppearanceChanged);
     if (isPatch || property == Base::PlotSymbol::DrawingChanged) NotifyPropertyChanged(PlotAppearanceChanged, change);
 }
 
-void Fixture::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
-    Object::QueueTriggers(referenced, property, change);
+void Fixture::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
+    Object::ReferencedNodeChanged(referenced, property, change);
     if (!IsAttached() || referenced != Layer.GetNode()) return;
     if (property == Layer->FixtureInformation.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
     if (property == Layer->FixtureSimulation.GetIdentifier()) UpdateMechanicsActivation();

@@ -37,16 +37,17 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     enum class Kinds : uint8_t { Lighting, Motion, Effect, Shape };
     /// The revision of the library's scheme that this program knows.
     static constexpr uint32_t LibraryScheme = 22;
+    static constexpr uint32_t NameProperty = 0xD0002, ChannelProperty = 0xD0006;
 
     /// Without a project it has no part in the simulation.
-    Fixture(Kinds kind, bool classFlag, Project* project, uint32_t classCode);
+    Fixture(Kinds kind, Project* project, uint32_t classCode);
 
     DocumentProperty<String> Make{this, 0xD0001, String::Empty()};
-    DocumentProperty<String> Name{this, 0xD0002, String::Empty()};
-    DocumentProperty<int32_t> Revision{this, 0xD0003, 0}; ///< follows that of the library
-    DocumentProperty<float> Rating{this, 0xD0004, 0.0f};  ///< watts, without its lamp's
-    DocumentProperty<float> Weight{this, 0xD0005, 0.0f};  ///< kilograms
-    DocumentProperty<int32_t> Channel{this, 0xD0006, 0};  ///< the console's number for it; 0 for none
+    DocumentProperty<String> Name{this, NameProperty, String::Empty()};
+    DocumentProperty<int32_t> Revision{this, 0xD0003, 0};        ///< follows that of the library
+    DocumentProperty<float> Rating{this, 0xD0004, 0.0f};         ///< watts, without its lamp's
+    DocumentProperty<float> Weight{this, 0xD0005, 0.0f};         ///< kilograms
+    DocumentProperty<int32_t> Channel{this, ChannelProperty, 0}; ///< the console's number for it; 0 for none
     DocumentProperty<String> Circuit{this, 0xD0007, String::Empty()};
     DocumentProperty<String> Purpose{this, 0xD0008, String::Empty()};
     DocumentNodeProperty<Base::PlotSymbol> PlotSymbol{this, 0xD0009};
@@ -118,7 +119,7 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
     bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
     void CopyProperties(const Object& source, uint32_t flags) override;

@@ -134,11 +134,11 @@ void FixtureController::NotifyPropertyChanged(uint32_t property, Change change) 
     ProjectItem::NotifyPropertyChanged(property, change);
 }
 
-void FixtureController::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
-    ProjectItem::QueueTriggers(referenced, property, change);
+void FixtureController::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
+    ProjectItem::ReferencedNodeChanged(referenced, property, change);
     if (!IsAttached() || referenced != Patch.Universe.GetNode()) return;
     const DmxUniverse& universe = *Patch.Universe.Get();
-    if (property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged) {
+    if (DmxUniverse::IsLevelChange(property)) {
         ApplyUniverseLevels();
     } else if (property >= universe.Name.GetIdentifier() && property <= universe.PatchStyle.GetIdentifier()) {
         NotifyPropertyChanged(Object::PlotAppearanceChanged, change);

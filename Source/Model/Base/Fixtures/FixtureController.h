@@ -12,13 +12,14 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
     using Command = FixtureControllerCommand;
 
     static constexpr uint32_t ClassCode = 0x340000;
+    static constexpr uint32_t PatchProperty = 0x340001, ActiveModeProperty = 0x340002;
     static constexpr auto TreeName = u"FixtureDMXController";
 
     explicit FixtureController(Fixture& fixture);
 
-    UniversePatchProperty Patch{this, 0x340001, GetProject()};
+    UniversePatchProperty Patch{this, PatchProperty, GetProject()};
     /// -1 for none, which is so only while there are no modes.
-    DocumentProperty<int32_t> ActiveMode{this, 0x340002, -1};
+    DocumentProperty<int32_t> ActiveMode{this, ActiveModeProperty, -1};
 
     String name = String::Empty(); ///< tells the controllers of one fixture apart
     std::vector<FixtureControllerMode> modes;
@@ -48,7 +49,7 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
 
     Uuid GetPatchableIdentifier() const override;
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }

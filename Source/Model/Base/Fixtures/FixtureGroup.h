@@ -12,6 +12,7 @@ class FixtureGroup final : public Stored<FixtureGroup, ProjectItem> {
     using String = Core::Types::String;
 
     static constexpr uint32_t ClassCode = 0x490000;
+    static constexpr uint32_t EntriesProperty = 0x490003;
 
     class FixtureEntry final : public ProjectItem {
       public:
@@ -26,7 +27,7 @@ class FixtureGroup final : public Stored<FixtureGroup, ProjectItem> {
 
     DocumentProperty<int32_t> Number{this, 0x490001, 0};
     DocumentProperty<String> Name{this, 0x490002, String::Empty()};
-    DocumentNodeList<FixtureEntry> Entries{this, 0x490003};
+    DocumentNodeList<FixtureEntry> Entries{this, EntriesProperty};
 
     // With undo. A fixture is there once.
     void Add(Fixture& fixture);

@@ -15,18 +15,20 @@ class FrameList final : public Stored<FrameList, ProjectItem> {
     using Vector3f = Core::Types::Composite::Vector3f;
 
     static constexpr uint32_t ClassCode = 0xE0000;
+    static constexpr uint32_t NameProperty = 0xE0002, FramesProperty = 0xE0003;
     static constexpr auto TreeName = u"FrameList";
 
     /// Holds a filter or a gobo, or stays open.
     class Frame final : public ProjectItem {
       public:
         static constexpr uint32_t ClassCode = 0xF0000;
+        static constexpr uint32_t FilterProperty = 0xF0001, GoboProperty = 0xF0002;
 
         explicit Frame(Project* project)
             : ProjectItem(project, ClassCode) {}
 
-        DocumentNodeProperty<Base::Filter> Filter{this, 0xF0001};
-        DocumentNodeProperty<Base::Gobo> Gobo{this, 0xF0002};
+        DocumentNodeProperty<Base::Filter> Filter{this, FilterProperty};
+        DocumentNodeProperty<Base::Gobo> Gobo{this, GoboProperty};
 
         std::unique_ptr<Frame> Clone(Project* target) const;
         bool Equals(const Frame& other) const;
@@ -37,8 +39,8 @@ class FrameList final : public Stored<FrameList, ProjectItem> {
         : Stored(project, ClassCode) {}
 
     DocumentProperty<String> Make{this, 0xE0001, String::Empty()};
-    DocumentProperty<String> Name{this, 0xE0002, String::Empty()};
-    DocumentNodeList<Frame> Frames{this, 0xE0003};
+    DocumentProperty<String> Name{this, NameProperty, String::Empty()};
+    DocumentNodeList<Frame> Frames{this, FramesProperty};
 
     /// What a fixture has in its slots is its own affair: edits reach no other list.
     bool isLocal = false;

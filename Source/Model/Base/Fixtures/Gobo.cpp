@@ -2,13 +2,12 @@
 
 #include "Model/Base/Project/CopiesInStep.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
 using Core::Types::Ref;
 using Core::Types::Collections::ValBuffer;
+using Types::Pi;
 
 namespace {
 
@@ -27,8 +26,6 @@ struct Prism {
 constexpr Prism Circles[] = {{false, 2, 0.35f}, {false, 3, 0.25f}, {false, 4, 0.32f}, {true, 4, 0.33f},
                              {true, 5, 0.3f},   {true, 6, 0.3f},   {false, 8, 0.55f}, {true, 8, 0.3f}};
 constexpr uint32_t FirstCircle = 12;
-
-constexpr float Pi = std::numbers::pi_v<float>;
 
 void AddCircle(std::vector<GoboFacet>& facets, const Prism& prism) {
     if (prism.hasCentre) facets.push_back({0, 0});

@@ -16,6 +16,7 @@ class Gobo final : public Stored<Gobo, ProjectItem> {
     using String = Core::Types::String;
 
     static constexpr uint32_t ClassCode = 0x110000;
+    static constexpr uint32_t NameProperty = 0x110003;
     static constexpr auto TreeName = u"Gobo";
 
     /// From 2 on these are prisms, numbered by their facets: see GetFacets.
@@ -26,7 +27,7 @@ class Gobo final : public Stored<Gobo, ProjectItem> {
 
     DocumentProperty<String> Make{this, 0x110001, String::Empty()};
     DocumentProperty<String> Code{this, 0x110002, String::Empty()}; ///< the maker's
-    DocumentProperty<String> Name{this, 0x110003, String::Empty()};
+    DocumentProperty<String> Name{this, NameProperty, String::Empty()};
     DocumentProperty<String> PartNo{this, 0x110004, String::Empty()};
     DocumentProperty<String> Origin{this, 0x110005, String::Empty()};
     DocumentProperty<Types> Type{this, 0x110006};

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace Model::Base {
 
 using Core::CriticalSectionGuard;
+using Core::Types::Pi;
 using Core::Types::Ref;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -41,7 +41,6 @@ Vector2f LightBeam::ApertureConfiguration::GetExtent(uint32_t apertureType) cons
 }
 
 float LightBeam::ApertureConfiguration::GetArea(uint32_t apertureType) const {
-    constexpr float Pi = std::numbers::pi_v<float>;
     switch (GetApertureFamily(apertureType)) {
     case ApertureFamily::None:
         return 0;

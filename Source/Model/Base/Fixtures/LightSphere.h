@@ -4,8 +4,6 @@
 #include "Core/Types/Composite.h"
 #include "Model/Base/Fixtures/LightChanges.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 struct LightSphereRealTimeParameters {
@@ -15,7 +13,7 @@ struct LightSphereRealTimeParameters {
     float Radius = 0;
 
     /// What leaves each square metre into each steradian, in lumens.
-    float GetIntensity() const { return Radius > 0 ? Lumen / (4 * std::numbers::pi_v<float> * Radius * Radius) : 0; }
+    float GetIntensity() const { return Radius > 0 ? Lumen / (4 * Core::Types::Pi * Radius * Radius) : 0; }
     Core::Types::Composite::Vector3f GetSurfaceLight() const { return Color * GetIntensity(); }
     friend bool operator==(const LightSphereRealTimeParameters&, const LightSphereRealTimeParameters&) = default;
 };

@@ -16,7 +16,7 @@ void ProjectVisitor::VisitLightingFixture(LightingFixture* fixture) {
 }
 
 LightingFixture::LightingFixture(Project* project, Types type)
-    : Fixture(Kinds::Lighting, true, project, ClassCode)
+    : Fixture(Kinds::Lighting, project, ClassCode)
     , Type(type) {
     AccessoryBody.Set(std::make_unique<LightingFixtureAccessoryBody>(project), false);
     SetSlotFrames(std::make_unique<FrameList>(project));

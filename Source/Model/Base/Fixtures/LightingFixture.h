@@ -24,6 +24,9 @@ class LightingFixture final : public Fixture {
     using Vector3f = Core::Types::Composite::Vector3f;
 
     static constexpr uint32_t ClassCode = 0x50000;
+    static constexpr uint32_t LimitPanStartProperty = 0x5000E, LimitPanEndProperty = 0x5000F,
+                              LimitTiltStartProperty = 0x50011, LimitTiltEndProperty = 0x50012,
+                              InternalAccessoryProperty = 0x5001B, ExternalAccessoryProperty = 0x5001C;
     static constexpr auto TreeName = u"LightingFixture";
 
     enum class Types : int32_t {
@@ -79,11 +82,11 @@ class LightingFixture final : public Fixture {
     DocumentProperty<MediaStreamBinding> VideoStream{this, 0x5000B};
     DocumentProperty<bool> DisplayTestCard{this, 0x5000C, true}; ///< while there is no stream
     DocumentProperty<bool> InvertPan{this, 0x5000D, false};
-    DocumentProperty<float> LimitPanStart{this, 0x5000E, 0}; // degrees that each end of the range loses
-    DocumentProperty<float> LimitPanEnd{this, 0x5000F, 0};
+    DocumentProperty<float> LimitPanStart{this, LimitPanStartProperty, 0}; // degrees that each end of the range loses
+    DocumentProperty<float> LimitPanEnd{this, LimitPanEndProperty, 0};
     DocumentProperty<bool> InvertTilt{this, 0x50010, false};
-    DocumentProperty<float> LimitTiltStart{this, 0x50011, 0};
-    DocumentProperty<float> LimitTiltEnd{this, 0x50012, 0};
+    DocumentProperty<float> LimitTiltStart{this, LimitTiltStartProperty, 0};
+    DocumentProperty<float> LimitTiltEnd{this, LimitTiltEndProperty, 0};
     DocumentProperty<bool> InvertPitch{this, 0x50013, false};
     DocumentProperty<float> IntensityScale{this, 0x50014, 1};
     DocumentProperty<bool> InvertZoom{this, 0x50015, false};
@@ -93,9 +96,9 @@ class LightingFixture final : public Fixture {
     DocumentProperty<bool> ThrowsLightOverride{this, 0x50019, true};
     DocumentProperty<bool> UsePhotometry{this, 0x5001A, true};
     static constexpr int32_t IrisAccessory = 100; ///< only for conventional lamps
-    DocumentProperty<int32_t> InternalAccessory{this, 0x5001B, 0};
+    DocumentProperty<int32_t> InternalAccessory{this, InternalAccessoryProperty, 0};
     static constexpr int32_t BarnDoors = 203, LatestAccessory = 206;
-    DocumentProperty<int32_t> ExternalAccessory{this, 0x5001C, 0}; ///< from 200 on
+    DocumentProperty<int32_t> ExternalAccessory{this, ExternalAccessoryProperty, 0}; ///< from 200 on
 
     DocumentProperty<PlotSymbolUses> PlotSymbolUse{this, 0x5001D, PlotSymbolUses::TopViews};
     DocumentProperty<bool> PlotSymbolColorByFilter{this, 0x5001E, false};

@@ -1,16 +1,13 @@
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// Shown from its outline alone.
 void AddPanel(BodyModelBuilder& builder, const Vector3f& a, const Vector3f& b, const Vector3f& c, const Vector3f& d) {

@@ -5,19 +5,17 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 // Points a fixture at a place on stage.
 
 namespace Model::Base {
 
+using Core::Types::Degree;
 using Axes = LightingFixturePart::Axes;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// The axis value that gives this angle; the inverse of PanAngle and TiltAngle.
 struct AxisSolver {

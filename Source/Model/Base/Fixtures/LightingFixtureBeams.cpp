@@ -3,11 +3,11 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 
-#include <numbers>
 #include <numeric>
 
 namespace Model::Base {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -15,7 +15,6 @@ using Source = LightingFixtureLightSource;
 
 namespace {
 
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 /// Light begins this far outside the housing, which would otherwise shade it.
 constexpr float Gap = 0.002f;
 

@@ -17,13 +17,22 @@ bool IsBetween(uint32_t property, const DocumentPropertyBase& first, const Docum
     return property >= first.GetIdentifier() && property <= last.GetIdentifier();
 }
 
-bool IsFrameChange(uint32_t property) {
-    return property == 0xE0003 || property == 0xF0001 || property == 0xF0002 ||
-           (property >= 0x100007 && property <= 0x100009) || (property >= 0x110006 && property <= 0x110009) ||
-           property == 0x120006;
+/// Whether another thing stands in the beam, or the same one looks different.
+bool IsFrameChange(const DocumentNode& child, uint32_t property) {
+    switch (child.GetClassCode()) {
+    case Filter::ClassCode: {
+        auto& filter = static_cast<const Filter&>(child);
+        return IsBetween(property, filter.Color, filter.VerticalFrost);
+    }
+    case Gobo::ClassCode: {
+        auto& gobo = static_cast<const Gobo&>(child);
+        return IsBetween(property, gobo.Type, gobo.Facets);
+    }
+    default:
+        return property == FrameList::FramesProperty || property == FrameList::Frame::FilterProperty ||
+               property == FrameList::Frame::GoboProperty || property == LightingFixtureWheel::FrameListProperty;
+    }
 }
-
-constexpr uint32_t ActiveOpticsChanged = 0x30002;
 
 /// What an accessory has in common with its host.
 constexpr DocumentProperty<Matrix4f> Object::*Placements[] = {
@@ -112,19 +121,19 @@ void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
 
 void LightingFixture::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
     if (IsAttached()) {
-        if (property == ActiveOpticsChanged) {
+        if (property == LightingFixtureLightSource::ActiveOpticsProperty) {
             RebuildMechanicalParameters();
             PhotometryDirty = true;
             RequestMechanicsUpdate();
-        } else if (IsFrameChange(property)) {
+        } else if (IsFrameChange(*child, property)) {
             RebuildMechanicalParameters();
             UpdateSlotFrames();
             InvalidateMechanics();
         }
     }
     Fixture::NotifyChildChanged(child, property, change);
-    constexpr uint32_t FramesChanged = 0xE0003, GoboRenamed = 0x110003;
-    if (IsAttached() && (property == ActiveOpticsChanged || property == FramesChanged || property == GoboRenamed))
+    if (IsAttached() && (property == LightingFixtureLightSource::ActiveOpticsProperty ||
+                         property == FrameList::FramesProperty || property == Gobo::NameProperty))
         NotifyPropertyChanged(PlotAppearanceChanged, change);
 }
 

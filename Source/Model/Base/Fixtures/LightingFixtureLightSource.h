@@ -13,6 +13,7 @@ class LightingFixtureLightSource final : public Stored<LightingFixtureLightSourc
     using Colors = Core::Types::Collections::ValBuffer<XyyColor>;
 
     static constexpr uint32_t ClassCode = 0x30000;
+    static constexpr uint32_t ActiveOpticsProperty = 0x30002;
     static constexpr auto TreeName = u"LightSource";
 
     enum class Kinds : uint32_t { None, Lamp, VideoProjector, Laser, VideoSurface };
@@ -50,7 +51,7 @@ class LightingFixtureLightSource final : public Stored<LightingFixtureLightSourc
     uint32_t LampTechnology = 0;                   ///< 1: responds like a lamp of the lens's rating
 
     DocumentNodeList<LightingFixtureOptics> Optics{this, 0x30001};
-    DocumentProperty<int32_t> ActiveOptics{this, 0x30002, -1};
+    DocumentProperty<int32_t> ActiveOptics{this, ActiveOpticsProperty, -1};
     std::vector<Aperture> Apertures;
 
     std::unique_ptr<LightingFixtureLightSource> Clone(Project* target) const;

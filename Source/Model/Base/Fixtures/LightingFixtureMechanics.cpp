@@ -5,21 +5,19 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 // From what the mechanics make of the levels to the beams that the renderer draws.
 
 namespace Model::Base {
 
 using Core::Types::AcesCgColor;
+using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Parameters = LightBeamRealTimeParameters;
 using State = RealTime::MechanicalState;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 FrameDescription GetFrame(const LightingFixtureWheel& wheel, uint32_t position) {
     const FrameList* frames = wheel.FrameList.Get();

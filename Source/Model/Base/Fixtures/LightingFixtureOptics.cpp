@@ -5,14 +5,13 @@
 #include "Model/Base/Fixtures/PhotometricDataImageCache.h"
 #include "Model/Base/Project/Project.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
 using Core::Types::Expression;
 using Core::Types::Ref;
 using Core::Types::String;
+using Types::Degree;
 
 std::unique_ptr<LightingFixtureOptics> LightingFixtureOptics::Clone(Project* target) const {
     auto copy = std::make_unique<LightingFixtureOptics>(target);
@@ -33,8 +32,7 @@ std::unique_ptr<LightingFixtureOptics> LightingFixtureOptics::Clone(Project* tar
 namespace {
 
 String FormatThrowRatio(const LightingFixtureOptics::Field& field) {
-    constexpr float Pi = std::numbers::pi_v<float>;
-    return Expression::FormatValue(1 / (2 * std::tan(field.GetMeanAngle() * Pi / 180 * 0.5f)), Expression::Ratio);
+    return Expression::FormatValue(1 / (2 * std::tan(field.GetMeanAngle() * Degree * 0.5f)), Expression::Ratio);
 }
 
 String FormatAngles(const LightingFixtureOptics::Field& field) {

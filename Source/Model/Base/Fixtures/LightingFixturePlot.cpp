@@ -6,13 +6,14 @@
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 
 #include <cmath>
-#include <numbers>
 
 // How much room a lamp takes, and what plots show of it.
 
 namespace Model::Base {
 
+using Core::Types::Degree;
 using Core::Types::Expression;
+using Core::Types::Pi;
 using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
@@ -35,7 +36,6 @@ void LightingFixture::CollectGeometry(GeometryCollector& collector) const {
 }
 
 Matrix4f LightingFixture::GetPlotSymbolRotation(PlotView view) const {
-    constexpr float Degree = std::numbers::pi_v<float> / 180;
     struct Snap {
         float step, offset;
     };
@@ -46,7 +46,7 @@ Matrix4f LightingFixture::GetPlotSymbolRotation(PlotView view) const {
     const auto [step, offset] = Snaps[index < std::size(Snaps) ? index : 0];
     auto snap = [&](float angle) { return std::floor((angle + offset + step / 2) / step) * step - offset; };
     const Matrix4f placement = Transformation.Get() * MotionTransformation.Get();
-    constexpr float HalfTurn = std::numbers::pi_v<float>;
+    constexpr float HalfTurn = Pi;
     switch (view) {
     case PlotView::Top:
         return Matrix4f::RotationY(snap(-placement.GetAngleY()));

@@ -8,6 +8,7 @@ namespace Model::Base {
 class LightingFixtureWheel final : public Stored<LightingFixtureWheel, ProjectItem> {
   public:
     static constexpr uint32_t ClassCode = 0x120000;
+    static constexpr uint32_t FrameListProperty = 0x120006;
     static constexpr auto TreeName = u"FixtureWheel";
 
     explicit LightingFixtureWheel(Project* project)
@@ -20,7 +21,7 @@ class LightingFixtureWheel final : public Stored<LightingFixtureWheel, ProjectIt
     // Of a frame that rotates in its place.
     DocumentProperty<float> MinFrameTime{this, 0x120004, 120.0f};
     DocumentProperty<float> MaxFrameTime{this, 0x120005, 1800.0f};
-    DocumentNodeProperty<Base::FrameList> FrameList{this, 0x120006};
+    DocumentNodeProperty<Base::FrameList> FrameList{this, FrameListProperty};
 
     std::unique_ptr<LightingFixtureWheel> Clone(Project* target) const;
     /// One long picture that scrolls past the beam.

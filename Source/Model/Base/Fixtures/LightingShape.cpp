@@ -5,8 +5,6 @@
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Surfaces/ObjectBody.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
@@ -14,6 +12,7 @@ using Core::Types::Color;
 using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using Types::Pi;
 namespace ColourScience = Core::Types::ColourScience;
 
 void ProjectVisitor::VisitLightingShape(LightingShape* shape) {
@@ -21,7 +20,7 @@ void ProjectVisitor::VisitLightingShape(LightingShape* shape) {
 }
 
 LightingShape::LightingShape(Project* project)
-    : Fixture(Kinds::Shape, true, project, ClassCode) {}
+    : Fixture(Kinds::Shape, project, ClassCode) {}
 
 // --- geometry ---
 
@@ -29,7 +28,6 @@ namespace {
 
 /// A ball of radius 1 about the origin. Lines show its equator and two circles through the poles.
 void AddBall(BodyModelBuilder& builder, uint32_t rings, uint32_t sectors) {
-    constexpr float Pi = std::numbers::pi_v<float>;
     auto getPoint = [&](uint32_t ring, uint32_t sector) {
         const float down = Pi * float(ring) / float(rings), around = 2 * Pi * float(sector % sectors) / float(sectors);
         // Both poles are one point each.

@@ -3,14 +3,13 @@
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectVisitor.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
 using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using Types::Degree;
 
 namespace {
 
@@ -21,7 +20,7 @@ constexpr std::tuple Values(&MotionFixture::MotionConstruct, &MotionFixture::XRa
 } // namespace
 
 MotionFixture::MotionFixture(Project* project, Types type)
-    : Fixture(Kinds::Motion, false, project, ClassCode)
+    : Fixture(Kinds::Motion, project, ClassCode)
     , Type(type)
     , broker_([this] {
         isMoved_ = true;
@@ -76,8 +75,7 @@ Matrix4f MotionFixture::ComputeTracking() const {
     case Types::Rotary: {
         float turn = state_.axes.empty() ? 0 : state_.axes[0].pan;
         float degrees = (turn * 0.5f + 0.5f) * AlphaRange + AlphaOrigin;
-        return Matrix4f::Translation(-position) *
-               Matrix4f::RotationAxis(placement.GetAxis(1), degrees * std::numbers::pi_v<float> / 180) *
+        return Matrix4f::Translation(-position) * Matrix4f::RotationAxis(placement.GetAxis(1), degrees * Degree) *
                Matrix4f::Translation(position);
     }
     case Types::Tracked: {

@@ -3,16 +3,14 @@
 #include "External/EarcutHelper.h"
 #include "Model/Base/Geometry/EdgeRefiner.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core::Types::Composite;
+using Core::Types::Degree;
+using Core::Types::Pi;
 using Core::Types::Ref;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// Beyond this many metres products of lengths are no longer finite.
 constexpr float LargestCoordinate = 1e9f;
@@ -52,7 +50,7 @@ void ComputeTangents(const BodyModel::VNTEPolygon& polygon, Vector4f (&tangents)
 /// Rotates +z onto the direction, without a twist about it, after a roll about z.
 Matrix4f GetFrame(const Vector3f& origin, const Vector3f& direction, float roll) {
     float angle = std::atan2(std::hypot(direction.x, direction.y), direction.z);
-    bool isUpright = angle < 0.00001f || angle > std::numbers::pi_v<float> - 0.00001f;
+    bool isUpright = angle < 0.00001f || angle > Pi - 0.00001f;
     Vector3f axis = isUpright ? Vector3f{0, 1, 0} : Vector3f{-direction.y, direction.x, 0};
     Vector3f rows[] = {{std::cos(roll), std::sin(roll), 0}, {-std::sin(roll), std::cos(roll), 0}, {0, 0, 1}, origin};
     Matrix4f frame;
@@ -208,7 +206,7 @@ void BodyModelBuilder::AddShapeBetweenPoints(const Tube& tube) {
     auto getStation = [&](uint32_t side) {
         // A closed tube ends exactly where it began.
         bool closes = side == sides && tube.cutAway == 0;
-        float angle = closes ? 0 : float(side) * (1 - tube.cutAway) * 2 * std::numbers::pi_v<float> / float(sides);
+        float angle = closes ? 0 : float(side) * (1 - tube.cutAway) * 2 * Pi / float(sides);
         float cosine = std::cos(angle), sine = std::sin(angle);
         auto getRim = [&](float radius, float tilt) {
             return Vector3f{radius * cosine, radius * roundness * sine, std::tan(tilt * Degree) * radius * cosine};

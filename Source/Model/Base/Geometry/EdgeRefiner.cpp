@@ -1,10 +1,11 @@
 #include "Model/Base/Geometry/EdgeRefiner.h"
 
 #include <bit>
-#include <numbers>
 
 namespace Model::Base {
 
+using Core::Types::Degree;
+using Core::Types::Pi;
 using Core::Types::Composite::Vector3f;
 
 namespace {
@@ -109,19 +110,18 @@ uint32_t GetOctant(const Vector3f& direction) {
 
 /// Whether two faces meet in a line worth drawing, whichever of their sides they show.
 bool IsCrease(const Vector3f& a, const Vector3f& b, float threshold) {
-    constexpr float pi = std::numbers::pi_v<float>;
     constexpr float flat = 0.005f;
     float angle = Vector3f::AngleBetween(a, b);
-    float bend = std::min(angle, std::abs(pi - angle));
+    float bend = std::min(angle, std::abs(Pi - angle));
     if (bend > threshold) return true;
     // A round body would show no line at all, so it gets one where it turns into another octant.
-    return bend > flat && GetOctant(a) != GetOctant(angle < pi / 2 ? b : -b);
+    return bend > flat && GetOctant(a) != GetOctant(angle < Pi / 2 ? b : -b);
 }
 
 } // namespace
 
 void EdgeRefiner::Refine(BodyModel& model, float angle, bool keep) {
-    const float threshold = angle * std::numbers::pi_v<float> / 180;
+    const float threshold = angle * Degree;
     const uint32_t cornerCount = model.GetPolygonCount() * 3;
     Welder welder(cornerCount);
     HashedItems<Edge> edges(cornerCount);

@@ -4,11 +4,10 @@
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Plots/PlotStyle.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
+using Types::Pi;
 using Types::Composite::BoundingBox;
 using Types::Composite::Matrix4f;
 using Types::Composite::Vector2f;
@@ -16,7 +15,7 @@ using Types::Composite::Vector3f;
 
 namespace {
 
-constexpr float HalfTurn = std::numbers::pi_v<float>;
+constexpr float HalfTurn = Pi;
 
 PlotView ViewOf(Placement placement) {
     return PlotView(int32_t(placement) - int32_t(Placement::PlotTop));
@@ -25,7 +24,7 @@ PlotView ViewOf(Placement placement) {
 } // namespace
 
 Annotation::Annotation(Object* owner, const LabelKind& kind)
-    : Object(ObjectType::Annotation, true, owner->GetProject(), ClassCode)
+    : Object(ObjectType::Annotation, owner->GetProject(), ClassCode)
     , owner_(owner)
     , kind_(kind) {}
 
@@ -44,9 +43,9 @@ void Annotation::FollowOwner(uint32_t property) {
     if (property == Transformation.GetIdentifier()) Transformation.Set(owner_->Transformation, false);
 }
 
-void Annotation::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+void Annotation::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
     if (referenced == owner_) FollowOwner(property);
-    Object::QueueTriggers(referenced, property, change);
+    Object::ReferencedNodeChanged(referenced, property, change);
 }
 
 void Annotation::NotifyPropertyChanged(uint32_t property, Change change) {

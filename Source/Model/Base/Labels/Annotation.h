@@ -82,7 +82,7 @@ class Annotation : public Object {
 
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
     bool Accept(ProjectVisitor& visitor) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     void Transform(Placement placement, const Matrix4f& matrix, TransformMode mode, bool undoable) override;

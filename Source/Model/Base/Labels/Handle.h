@@ -27,7 +27,7 @@ class Handle : public Object {
 
   protected:
     Handle(ObjectType type, Object* owner)
-        : Object(type, false, owner->GetProject(), ClassCode)
+        : Object(type, owner->GetProject(), ClassCode)
         , owner_(owner) {}
 
   private:

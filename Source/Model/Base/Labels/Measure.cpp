@@ -10,7 +10,7 @@ using Types::Composite::BoundingBox;
 using Types::Composite::Vector3f;
 
 Measure::Measure(Project* project, Types type)
-    : StoredObject(ObjectType::Measure, false, project, ClassCode)
+    : StoredObject(ObjectType::Measure, project, ClassCode)
     , CableRounding(this, 0x39000E, Core::Types::Expression::UseImperialUnits ? 0.3048f : 1.0f)
     , type(type) {
     if (type == Types::Cable) LineStyle.Load(LineStyles::Solid);

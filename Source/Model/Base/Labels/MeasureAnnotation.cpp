@@ -4,10 +4,9 @@
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Plots/PlotStyle.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
+using Core::Types::Degree;
 using Core::Types::Expression;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
@@ -47,7 +46,7 @@ String MeasureAnnotation::GetText() const {
         Vector3f vertex = measure.Transformation.Get().GetTranslation();
         float angle = Vector3f::AngleBetween(measure.Handles[0]->GetPosition() - vertex,
                                              measure.Handles[1]->GetPosition() - vertex);
-        value = Expression::FormatValue(angle * 180 / std::numbers::pi_v<float>, Expression::Angle);
+        value = Expression::FormatValue(angle / Degree, Expression::Angle);
         break;
     }
     case Measure::Types::Cable: {

@@ -11,7 +11,7 @@ class ReportItem final : public StoredObject<ReportItem> {
     static constexpr auto VisitorOperation = &ProjectVisitor::VisitReportItem;
 
     explicit ReportItem(Project* project)
-        : StoredObject(ObjectType::ReportItem, true, project, ClassCode) {}
+        : StoredObject(ObjectType::ReportItem, project, ClassCode) {}
 
     DocumentProperty<int32_t> Category{this, 0x480001, 1}; ///< 0, 1 or 2
     DocumentProperty<String> FirstText{this, 0x480002, String::Empty()};

@@ -25,7 +25,7 @@ class Snapper final : public StoredObject<Snapper> {
     enum class Types : uint32_t { Point, Directional, Line };
 
     explicit Snapper(Project* project)
-        : StoredObject(ObjectType::Snapper, true, project, ClassCode) {}
+        : StoredObject(ObjectType::Snapper, project, ClassCode) {}
 
     // Only lines use them.
     DocumentNodeProperty<SnapperHandle> FirstHandle{this, 0x4D0001, std::make_unique<SnapperHandle>(this)};

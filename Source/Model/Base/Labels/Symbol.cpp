@@ -3,11 +3,10 @@
 #include "Model/Base/Geometry/GeometryCollector.h"
 #include "Model/Plots/PlotStyle.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
+using Types::Pi;
 using Types::String;
 using Types::Composite::BoundingBox;
 using Types::Composite::Matrix4f;
@@ -121,7 +120,7 @@ bool Symbol::AcceptChildren(ProjectVisitor& visitor) {
 /// The drawing stands upright on each plot, wherever the object is turned to.
 BoundingBox Symbol::GetExtent(const ExtentView& view) const {
     if (!PlotSymbol) return {};
-    constexpr float quarter = std::numbers::pi_v<float> / 2;
+    constexpr float quarter = Pi / 2;
     Matrix4f matrix = view.view == PlotView::Front     ? Matrix4f::RotationX(2 * quarter)
                       : view.view == PlotView::Section ? Matrix4f::RotationX(2 * quarter) * Matrix4f::RotationY(quarter)
                                                        : Matrix4f::RotationX(quarter);

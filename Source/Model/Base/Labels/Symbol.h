@@ -40,7 +40,7 @@ class Symbol final : public StoredObject<Symbol> {
     enum class CoordinateStyles : uint32_t { XYZ, XZ, Stage, House };
 
     explicit Symbol(Project* project)
-        : StoredObject(ObjectType::Symbol, true, project, ClassCode) {}
+        : StoredObject(ObjectType::Symbol, project, ClassCode) {}
 
     DocumentNodeProperty<Base::PlotSymbol> PlotSymbol{this, 0xC0001};
     DocumentProperty<float> PlotSymbolScale{this, 0xC0002, 1.0f};

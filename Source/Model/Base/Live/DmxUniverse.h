@@ -16,12 +16,17 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     using ChannelMask = std::bitset<Communication::Base::ChannelCount>;
 
     static constexpr uint32_t ClassCode = 0xB0000;
+    static constexpr uint32_t NameProperty = 0xB0001, PatchBaseProperty = 0xB0002,
+                              BlockAutoConnectionProperty = 0xB0004;
     static constexpr auto TreeName = u"DMXUniverse";
 
     // Changes that a universe announces by itself.
     static constexpr uint32_t PatchChanged = 0xBF001;        ///< a device came or went
     static constexpr uint32_t LocalLevelsChanged = 0xBF002;  ///< set within the program
     static constexpr uint32_t RemoteLevelsChanged = 0xBF003; ///< received
+    static constexpr bool IsLevelChange(uint32_t change) {
+        return change == LocalLevelsChanged || change == RemoteLevelsChanged;
+    }
 
     enum class PatchStyles : uint32_t { Indexed, Contiguous };
     enum class BlindModes : uint32_t { Never, Automatic, Only };
@@ -30,12 +35,12 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
         : Stored(project, ClassCode) {}
     ~DmxUniverse() override;
 
-    DocumentProperty<String> Name{this, 0xB0001, String::Empty()};
+    DocumentProperty<String> Name{this, NameProperty, String::Empty()};
     /// The universe's number, from which contiguous addresses count; 0 for none.
-    DocumentProperty<int32_t> PatchBase{this, 0xB0002, 0};
+    DocumentProperty<int32_t> PatchBase{this, PatchBaseProperty, 0};
     DocumentProperty<PatchStyles> PatchStyle{this, 0xB0003, PatchStyles::Indexed};
     /// Not connected to an outside universe by its number.
-    DocumentProperty<bool> BlockAutoConnection{this, 0xB0004, false};
+    DocumentProperty<bool> BlockAutoConnection{this, BlockAutoConnectionProperty, false};
     DocumentProperty<bool> ShowLevelsInDMX{this, 0xB0005, false};
     DocumentProperty<BlindModes> BlindLevelsMode{this, 0xB0006, BlindModes::Automatic};
 

@@ -115,14 +115,14 @@ void MediaPlayer::NotifyPropertyChanged(uint32_t property, Change change) {
 }
 
 void MediaPlayer::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
-    if (IsAttached() && property == 0x3D0001 && Playlist.FindNode(child) == uint32_t(selected_)) PlaySelected();
+    if (IsAttached() && property == PlaylistEntry::MediaFileProperty && Playlist.FindNode(child) == uint32_t(selected_))
+        PlaySelected();
     Stored::NotifyChildChanged(child, property, change);
 }
 
-void MediaPlayer::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
-    Stored::QueueTriggers(referenced, property, change);
-    bool isLevels = property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged;
-    if (isLevels && IsAttached()) ApplyDmx();
+void MediaPlayer::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
+    Stored::ReferencedNodeChanged(referenced, property, change);
+    if (DmxUniverse::IsLevelChange(property) && IsAttached()) ApplyDmx();
 }
 
 // --- the console ---

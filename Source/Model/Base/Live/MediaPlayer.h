@@ -14,13 +14,16 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
     using String = Core::Types::String;
 
     static constexpr uint32_t ClassCode = 0x330000;
+    static constexpr uint32_t PlaylistProperty = 0x330001;
     static constexpr auto TreeName = u"VideoPlayer";
 
     class PlaylistEntry final : public ProjectItem {
       public:
+        static constexpr uint32_t ClassCode = 0x3D0000;
+        static constexpr uint32_t MediaFileProperty = 0x3D0001;
         explicit PlaylistEntry(Project* project, const String& mediaFile = String::Empty())
-            : ProjectItem(project, 0x3D0000)
-            , MediaFile(this, 0x3D0001, mediaFile) {}
+            : ProjectItem(project, ClassCode)
+            , MediaFile(this, MediaFileProperty, mediaFile) {}
         DocumentProperty<String> MediaFile; ///< as the user chose it
     };
     /// Stored lists separate their files by it, so no file may have it in its path.
@@ -29,7 +32,7 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
     explicit MediaPlayer(Project* project)
         : Stored(project, ClassCode) {}
 
-    DocumentNodeList<PlaylistEntry> Playlist{this, 0x330001};
+    DocumentNodeList<PlaylistEntry> Playlist{this, PlaylistProperty};
     UniversePatchProperty Patch{this, 0x330002, GetProject()};
     DocumentProperty<String> Name{this, 0x330003, String::Empty()}; ///< of the stream, too
     DocumentProperty<uint32_t> OutputResolution{this, 0x330004, 43u};
@@ -57,7 +60,7 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
 
     Uuid GetPatchableIdentifier() const override { return GetIdentifier(); }
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }

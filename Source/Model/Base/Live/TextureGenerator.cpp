@@ -150,10 +150,9 @@ void TextureGenerator::NotifyPropertyChanged(uint32_t property, Change change) {
     Stored::NotifyPropertyChanged(property, change);
 }
 
-void TextureGenerator::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
-    Stored::QueueTriggers(referenced, property, change);
-    bool isLevels = property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged;
-    if (isLevels && IsAttached()) RefreshTexture(false);
+void TextureGenerator::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
+    Stored::ReferencedNodeChanged(referenced, property, change);
+    if (DmxUniverse::IsLevelChange(property) && IsAttached()) RefreshTexture(false);
 }
 
 // --- copies and storage ---

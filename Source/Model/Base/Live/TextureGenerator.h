@@ -36,7 +36,7 @@ class TextureGenerator final : public Stored<TextureGenerator, ProjectItem>, pub
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
 
     Uuid GetPatchableIdentifier() const override { return GetIdentifier(); }
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }

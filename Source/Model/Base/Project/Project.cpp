@@ -63,16 +63,16 @@ void Project::NotifyPropertyChanged(uint32_t property, Change change) {
 
 void Project::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
     switch (property) {
-    case 0xB0001: // a universe's name, number or connection
-    case 0xB0002:
-    case 0xB0004:
+    case DmxUniverse::NameProperty:
+    case DmxUniverse::PatchBaseProperty:
+    case DmxUniverse::BlockAutoConnectionProperty:
         ConnectUniversesByNumber();
         break;
     case DmxUniverse::LocalLevelsChanged:
     case DmxUniverse::RemoteLevelsChanged:
         lastLevelChange = Platform::GetMilliseconds();
         break;
-    case 0x2F0001:
+    case Selectable::SelectedProperty:
         selectedFromConsole = false;
         break;
     case Object::AppearanceChanged:

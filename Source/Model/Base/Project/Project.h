@@ -67,6 +67,7 @@ class Project final : public Document, public Communication::Base::Communication
 
     /// Raised once a transaction in which objects changed that matter to light; see SuppressSceneChanged.
     static constexpr uint32_t SceneChanged = 0x6F001;
+    static constexpr uint32_t LayersProperty = 0x60014, DmxUniversesProperty = 0x6001E;
 
     enum class TransformKinds : int32_t { Relative, Absolute };
 
@@ -127,7 +128,7 @@ class Project final : public Document, public Communication::Base::Communication
     DocumentNodeList<Filter> Filters{this, 0x60011};
     DocumentNodeList<FrameList> FrameLists{this, 0x60012};
     DocumentNodeList<Gobo> Gobos{this, 0x60013};
-    DocumentNodeList<Layer> Layers{this, 0x60014};
+    DocumentNodeList<Layer> Layers{this, LayersProperty};
     DocumentNodeList<FilterSet> FilterSets{this, 0x60015};
     DocumentNodeList<FixtureGroup> FixtureGroups{this, 0x60056};
     DocumentNodeList<TextureGenerator> TextureGenerators{this, 0x60053};
@@ -143,7 +144,7 @@ class Project final : public Document, public Communication::Base::Communication
     DocumentNodeList<CameraPositionCatalog> CameraPositionCatalogs{this, 0x60068};
     DocumentNodeList<MappingRegion> MappingRegions{this, 0x60057};
     DocumentNodeList<Snapshot> Snapshots{this, 0x6001D};
-    DocumentNodeList<DmxUniverse> DmxUniverses{this, 0x6001E};
+    DocumentNodeList<DmxUniverse> DmxUniverses{this, DmxUniversesProperty};
     DocumentNodeList<VideoInput> VideoInputs{this, 0x60052};
     DocumentNodeList<MediaPlayer> MediaPlayers{this, 0x6001F};
 

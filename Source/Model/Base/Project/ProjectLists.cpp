@@ -34,7 +34,7 @@ using ItemOf = typename std::remove_cvref_t<decltype(std::declval<Project&>().*L
 
 /// A list whose class can be stored.
 template<auto List>
-constexpr ProjectList Row(const char* name, uint32_t since = 0) {
+constexpr ProjectList Row(const char* name, SoftwareVersion::Known since = 0) {
     using Item = ItemOf<List>;
     ProjectList list{name, &Get<List>, since};
     list.readStream = StreamReaderOf<DocumentNode, Item>();

@@ -12,7 +12,7 @@ class FocusPlane final : public StoredObject<FocusPlane> {
     static constexpr auto VisitorOperation = &ProjectVisitor::VisitFocusPlane;
 
     explicit FocusPlane(Project* project)
-        : StoredObject(ObjectType::FocusPlane, false, project, ClassCode) {}
+        : StoredObject(ObjectType::FocusPlane, project, ClassCode) {}
     /// With its body; one that was made by hand gets it from RebuildBody.
     static std::unique_ptr<FocusPlane> Create(Project* project);
 

@@ -13,7 +13,7 @@ class Group final : public StoredObject<Group> {
     static constexpr auto VisitorOperation = &ProjectVisitor::VisitGroup;
 
     explicit Group(Project* project)
-        : StoredObject(ObjectType::Group, true, project, ClassCode) {}
+        : StoredObject(ObjectType::Group, project, ClassCode) {}
 
     DocumentNodeList<Object> Members{this, 0x20001};
     DocumentNodeProperty<Annotation> UnitAnnotation{this, 0x20002, std::make_unique<Annotation>(this)};

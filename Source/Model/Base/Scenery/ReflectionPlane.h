@@ -12,7 +12,7 @@ class ReflectionPlane final : public StoredObject<ReflectionPlane> {
     static constexpr auto VisitorOperation = &ProjectVisitor::VisitReflectionPlane;
 
     explicit ReflectionPlane(Project* project)
-        : StoredObject(ObjectType::ReflectionPlane, false, project, ClassCode) {}
+        : StoredObject(ObjectType::ReflectionPlane, project, ClassCode) {}
     /// With its body; one that was made by hand gets it from RebuildBody.
     static std::unique_ptr<ReflectionPlane> Create(Project* project);
 

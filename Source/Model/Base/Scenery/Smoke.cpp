@@ -165,10 +165,10 @@ void Smoke::NotifyPropertyChanged(uint32_t property, Change change) {
     if (IsAttached() && (isSize || isAutoSize)) NotifyPropertyChanged(AppearanceChanged, change);
 }
 
-void Smoke::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
-    StoredObject::QueueTriggers(referenced, property, change);
+void Smoke::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
+    StoredObject::ReferencedNodeChanged(referenced, property, change);
     if (!IsAttached()) return;
-    if (property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged) UpdateFromDmx();
+    if (DmxUniverse::IsLevelChange(property)) UpdateFromDmx();
     if (property == Project::SceneChanged && AutoSize) FitToProjectExtents(false);
 }
 

@@ -17,7 +17,7 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
     static constexpr auto VisitorOperation = &ProjectVisitor::VisitSmoke;
 
     explicit Smoke(Project* project)
-        : StoredObject(ObjectType::Smoke, false, project, ClassCode) {}
+        : StoredObject(ObjectType::Smoke, project, ClassCode) {}
     /// With its body; one that was made by hand gets it from RebuildBody or when it is attached.
     static std::unique_ptr<Smoke> Create(Project* project);
 
@@ -38,7 +38,7 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
     void Unpatch(bool undoable) override { Patch.Universe.SetNode(nullptr, undoable); }
     BoundingBox GetExtent(const ExtentView& view) const override;

@@ -32,7 +32,7 @@ class StaticAnnotation final : public Annotation {
 } // namespace
 
 Static::Static(Project* project)
-    : StoredObject(ObjectType::Static, true, project, ClassCode)
+    : StoredObject(ObjectType::Static, project, ClassCode)
     , UnitAnnotation(this, 0x80008, std::make_unique<StaticAnnotation>(this)) {}
 
 BoundingBox Static::GetExtent(const ExtentView& view) const {

@@ -13,11 +13,12 @@ class Body : public ProjectItem {
     using BoundingBox = Core::Types::Composite::BoundingBox;
 
     static constexpr uint32_t ClassCode = 0x400000;
+    static constexpr uint32_t StoredModelProperty = 0x400001;
 
     explicit Body(Project* project, uint32_t classCode = ClassCode)
         : ProjectItem(project, classCode) {}
 
-    DocumentProperty<Core::Types::Ref<StoredBodyModel>> StoredModel{this, 0x400001};
+    DocumentProperty<Core::Types::Ref<StoredBodyModel>> StoredModel{this, StoredModelProperty};
     DocumentProperty<float> Scale{this, 0x400002, 1.0f};
 
     /// Where the owner's project keeps its models; null without a project.

@@ -95,7 +95,7 @@ void Material::NotifyPropertyChanged(uint32_t property, Change change) {
     if (isOwn && IsAttached() && property != Name.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
 }
 
-void Material::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
+void Material::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
     auto* generator = TextureGenerator.Get();
     bool isLayout = referenced == generator && (property == generator->MatrixColumns.GetIdentifier() ||
                                                 property == generator->MatrixRows.GetIdentifier() ||
@@ -104,7 +104,7 @@ void Material::QueueTriggers(DocumentNode* referenced, uint32_t property, Change
         renewedFor_ = referenced->GetIdentifier();
         Renew(0, change.undoable);
     }
-    Stored::QueueTriggers(referenced, property, change);
+    Stored::ReferencedNodeChanged(referenced, property, change);
 }
 
 // --- storage ---

@@ -79,7 +79,7 @@ class Material final : public Stored<Material, ProjectItem> {
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
 
     void StreamFields(StreamArchive& archive);
     void TreeFields(TreeArchive& archive);

@@ -20,7 +20,7 @@ class Truss final : public StoredObject<Truss> {
     using BracingPatterns = TrussShape::BracingPatterns;
 
     explicit Truss(Project* project)
-        : StoredObject(ObjectType::Truss, true, project, ClassCode) {
+        : StoredObject(ObjectType::Truss, project, ClassCode) {
         AffectsLight.Load(true);
     }
     /// Of no maker, with sizes that suit the type.

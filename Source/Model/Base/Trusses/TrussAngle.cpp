@@ -1,16 +1,13 @@
 #include "Model/Base/Trusses/TrussGeometry.h"
 #include "Model/Base/Trusses/TrussParts.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 /// From the end of a leg to the mitre.
 struct Diagonal {

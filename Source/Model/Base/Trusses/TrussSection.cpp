@@ -6,6 +6,7 @@
 
 namespace Model::Base {
 
+using Core::Types::Pi;
 using enum TrussShape::Types;
 using enum TrussShape::Side;
 using enum TrussShape::BracingPatterns;
@@ -111,7 +112,7 @@ Section::Section(const TrussShape& shape, const Layout& layout, BodyModelBuilder
     constexpr float segmentAngle = 5;
     angle_ = std::min(shape.circleAngle, 360.0f);
     radius_ = diameter / 2;
-    length_ = diameter * std::numbers::pi_v<float> * angle_ / 360;
+    length_ = diameter * Pi * angle_ / 360;
     segments_ = uint32_t(angle_ / segmentAngle + 1);
     tilt_ = angle_ / float(segments_) / 2;
 }

@@ -7,11 +7,10 @@
 #include "Model/Base/Views/CameraControl.h"
 #include "Model/Base/Views/SimulatorView.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
+using Types::Degree;
 using Types::Uuid;
 using Types::Composite::Matrix4f;
 using Types::Composite::Vector3f;
@@ -55,7 +54,7 @@ std::unique_ptr<Body> MakeBody(Project* project) {
 } // namespace
 
 Camera::Camera(Project* project)
-    : StoredObject(ObjectType::Camera, false, project, ClassCode)
+    : StoredObject(ObjectType::Camera, project, ClassCode)
     , Body(this, 0x1000E, MakeBody(project))
     , Patch(this, 0x1000C, project) {
     Transformation.Load(Matrix4f::Translation(0, 0, DefaultFocalDistance));
@@ -117,24 +116,6 @@ void Camera::ZoomTowards(float step, const Vector3f& offset) {
     SetViewpoint(GetOrientation(), newEye + direction * distance, distance);
 }
 
-void Camera::FrameExtent(StateFilter filter, Operations::GetExtentOperation::Options options, float aspectRatio) {
-    constexpr float LargestDiagonal = 100000, Margin = 1.8f;
-    Matrix4f orientation = GetOrientation();
-    options.view.matrix = orientation.Transposed();
-    Operations::GetExtentOperation measure(filter, options);
-    {
-        Document::ReadTransactionLock lock(GetProject());
-        GetProject()->VisitObjects(measure);
-    }
-    const BoundingBox& extent = measure.GetExtent();
-    Vector3f size = extent.GetSize();
-    if (!extent.valid || !(size.GetLength() <= LargestDiagonal)) return;
-    float slope = 2 * std::tan(VerticalFieldOfView * std::numbers::pi_v<float> / 360);
-    float distance = std::max(size.y / slope, size.x / (slope * aspectRatio)) * Margin;
-    SetViewpoint(orientation, Vector3f::TransformBy(extent.GetCentre(), orientation),
-                 std::clamp(distance, MinimumFocalDistance, MaximumFocalDistance));
-}
-
 PlotView Camera::GetAlignment(float tolerance) const {
     for (int view = 0; view < 3; ++view) {
         if (Vector3f::AngleBetween(Transformation.Get().GetAxis(2), Alignments[view].back) < tolerance &&
@@ -181,10 +162,9 @@ void Camera::UpdateControl() {
     control_->ReadLevels();
 }
 
-void Camera::QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) {
-    StoredObject::QueueTriggers(referenced, property, change);
-    bool isLevels = property == DmxUniverse::LocalLevelsChanged || property == DmxUniverse::RemoteLevelsChanged;
-    if (isLevels && control_) control_->ReadLevels();
+void Camera::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
+    StoredObject::ReferencedNodeChanged(referenced, property, change);
+    if (DmxUniverse::IsLevelChange(property) && control_) control_->ReadLevels();
 }
 
 void Camera::NotifyPropertyChanged(uint32_t property, Change change) {
@@ -210,6 +190,7 @@ void Camera::CopyProperties(const Object& source, uint32_t flags) {
     StoredObject::CopyProperties(source, flags);
     if (source.GetObjectType() != ObjectType::Camera || !(flags & CopyState)) return;
     auto& camera = static_cast<const Camera&>(source);
+    // All that is stored but the patch, which belongs to one camera.
     auto copy = [&](auto... properties) { ((this->*properties).Set((camera.*properties).Get(), false), ...); };
     copy(&Camera::VerticalFieldOfView, &Camera::AspectRatio, &Camera::WhiteBalance, &Camera::HueClamp,
          &Camera::BloomAmount, &Camera::LaserFlickerEffect, &Camera::AutomaticExposure, &Camera::ExposureAdjustment,

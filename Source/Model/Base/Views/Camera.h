@@ -6,7 +6,6 @@
 #include "Model/Base/StoredObject.h"
 #include "Model/Base/Surfaces/Body.h"
 #include "Model/Base/Views/ViewPlacement.h"
-#include "Model/Operations/GetExtentOperation.h"
 
 namespace Model::Base {
 
@@ -89,10 +88,6 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     /// Towards a point that lies at this offset from the target.
     void ZoomTowards(float step, const Vector3f& offset);
 
-    /// Turned as it is, moves to where it sees all that the options let count; their matrix is set here. Does nothing
-    /// when that is nothing, or immense.
-    void FrameExtent(StateFilter filter, Operations::GetExtentOperation::Options options, float aspectRatio);
-
     /// Top, Front or Section when it looks along that axis and stands upright, within half a degree unless another
     /// tolerance in radians is given; otherwise Free.
     PlotView GetAlignment(float tolerance = 0.008726646f) const;
@@ -105,7 +100,7 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
-    void QueueTriggers(DocumentNode* referenced, uint32_t property, Change change) override;
+    void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
     void Unpatch(bool undoable) override { Patch.Universe.SetNode(nullptr, undoable); }

@@ -8,10 +8,10 @@
 
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 namespace Model::Base {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Modes = Camera::PatchModes;
@@ -160,9 +160,7 @@ void CameraControl::MechanicalChanged(RealTime::Mechanical& mechanical) {
 
 void CameraControl::ApplyDirect(const std::vector<float>& values) {
     auto getPlace = [&](Values index) { return (values[index] - 0.5f) * camera_.PatchPositionRange; };
-    auto getAngle = [&](Values index) {
-        return (values[index] - 0.5f) * camera_.PatchAngleRange * std::numbers::pi_v<float> / 180;
-    };
+    auto getAngle = [&](Values index) { return (values[index] - 0.5f) * camera_.PatchAngleRange * Degree; };
     camera_.Transformation.Set(Matrix4f::RotationZ(-getAngle(Pitch)) * Matrix4f::RotationX(getAngle(Tilt)) *
                                    Matrix4f::RotationY(-getAngle(Pan)) *
                                    Matrix4f::Translation(getPlace(X), getPlace(Y), getPlace(Z)),

@@ -37,13 +37,14 @@ class CameraPositionCatalog final : public Stored<CameraPositionCatalog, Project
     using String = Core::Types::String;
 
     static constexpr uint32_t ClassCode = 0x550000;
+    static constexpr uint32_t PositionsProperty = 0x550003;
 
     explicit CameraPositionCatalog(Project* project)
         : Stored(project, ClassCode) {}
 
     DocumentProperty<String> Name{this, 0x550001, String::Empty()};
     DocumentProperty<int32_t> Number{this, 0x550002, 0};
-    DocumentNodeList<CameraPosition> Positions{this, 0x550003};
+    DocumentNodeList<CameraPosition> Positions{this, PositionsProperty};
 
     /// The first position of this number in the first catalogue of that number, or null.
     static const CameraPosition* FindPosition(const Project& project, int32_t catalog, int32_t position);

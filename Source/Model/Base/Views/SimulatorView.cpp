@@ -6,11 +6,10 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Plots/PlotStyle.h"
 
-#include <numbers>
-
 namespace Model::Base {
 
 using namespace Core;
+using Types::Degree;
 
 namespace {
 
@@ -78,13 +77,13 @@ ExtentView SimulatorView::GetExtentView(const TextMetrics& textMetrics) const {
             .textMetrics = &textMetrics};
 }
 
-Placement SimulatorView::GetAlignedAxisCode() const {
+Placement SimulatorView::GetAlignedPlacement() const {
     constexpr Placement Placements[] = {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection};
     return IsAxisAligned() ? Placements[int(GetAlignedViewAxis())] : Placement::Scene;
 }
 
-Placement SimulatorView::GetPlotViewKind(bool plotAdjustments) const {
-    return plotAdjustments && GetModelSpace() == ModelSpace::Plot ? GetAlignedAxisCode() : Placement::Scene;
+Placement SimulatorView::GetEditedPlacement(bool plotAdjustments) const {
+    return plotAdjustments && GetModelSpace() == ModelSpace::Plot ? GetAlignedPlacement() : Placement::Scene;
 }
 
 ViewSettings SimulatorView::FillViewSettings() const {
@@ -108,7 +107,7 @@ ViewSettings SimulatorView::FillViewSettings() const {
 
 /// How far away a pixel is as wide as it is in the world.
 static float GetPixelDepth(const Camera& camera, uint32_t height) {
-    return 0.5f * float(height) / std::tan(camera.VerticalFieldOfView * std::numbers::pi_v<float> / 180 * 0.5f);
+    return 0.5f * float(height) / std::tan(camera.VerticalFieldOfView * Degree * 0.5f);
 }
 
 Ray SimulatorView::GetPickRay(Vector2i pixel, uint32_t width, uint32_t height) const {

@@ -83,9 +83,9 @@ class SimulatorView final : public Stored<SimulatorView, ProjectItem> {
     /// How the view shows the objects, labels in the font of those metrics.
     ExtentView GetExtentView(const TextMetrics& textMetrics) const;
     /// The placement that belongs to the axis; Scene without one.
-    Placement GetAlignedAxisCode() const;
+    Placement GetAlignedPlacement() const;
     /// Which placement an edit in this view changes while plots are adjusted.
-    Placement GetPlotViewKind(bool plotAdjustments) const;
+    Placement GetEditedPlacement(bool plotAdjustments) const;
 
     ViewSettings FillViewSettings() const;
 

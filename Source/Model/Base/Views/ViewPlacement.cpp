@@ -1,7 +1,6 @@
 #include "Model/Base/Views/ViewPlacement.h"
 
 #include <algorithm>
-#include <numbers>
 
 namespace Model::Base {
 
@@ -25,7 +24,7 @@ void ViewPlacement::Turn(const Vector3f& pivot, float yaw, float pitch) {
     // Straight down and straight up are the ends, or the stage would stand on its head. Who does so already may go
     // back.
     const float height = std::atan2(placement.GetAxis(2).y, placement.GetAxis(1).y);
-    const float end = std::max(std::numbers::pi_v<float> / 2, std::abs(height));
+    const float end = std::max(Core::Types::Pi / 2, std::abs(height));
     pitch = std::clamp(height + pitch, -end, end) - height;
     placement = placement * Matrix4f::Translation(-pivot) * Matrix4f::RotationAxis(right, pitch) *
                 Matrix4f::RotationY(yaw) * Matrix4f::Translation(pivot);

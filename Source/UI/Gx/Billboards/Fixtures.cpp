@@ -7,10 +7,9 @@
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/Billboards/BillboardPainter.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
+using Core::Types::Degree;
 using Core::operator""_s;
 using Core::Types::Color;
 using Core::Types::Expression;
@@ -22,7 +21,6 @@ using Control = FixtureControl;
 
 namespace {
 
-constexpr float Degree = std::numbers::pi_v<float> / 180;
 constexpr Color Warning{255, 0, 0};
 
 float GetTextSize(const RenderingContext& context) {

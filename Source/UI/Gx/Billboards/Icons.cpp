@@ -5,10 +5,9 @@
 #include "Model/Base/Views/Camera.h"
 #include "UI/Gx/Billboards/BillboardPainter.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
+using Core::Types::Degree;
 using Core::Types::Ref;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
@@ -59,7 +58,7 @@ void BillboardPainter::PaintCamera(Camera& camera) {
                              : camera.AspectRatio == Aspect16x9 ? 16.0f / 9
                                                                 : camera.viewportAspectRatio;
         const float distance = camera.focalDistance;
-        const float y = distance * std::tan(camera.VerticalFieldOfView * std::numbers::pi_v<float> / 360);
+        const float y = distance * std::tan(camera.VerticalFieldOfView * Degree / 2);
         const float x = y * aspect;
         pen->color = context_.palette.label;
         pen->transform = GetMatrix(camera);

@@ -4,11 +4,10 @@
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/Billboards/BillboardPainter.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
 using Core::Types::Expression;
+using Core::Types::Pi;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using namespace Model::Base;
@@ -171,8 +170,7 @@ void BillboardPainter::DrawRulerSegments(const Pen& pen, const Measure& measure,
         Pen label = pen;
         label.transform = Matrix4f::RotationZ(angle) * Matrix4f::Translation(a);
         sceneFont_.DrawCenteredText(screen_, label, getText(number).View(), {0, 0.15f * textHeight + width / 2},
-                                    textScale, PrimitiveFont::Unlimited,
-                                    std::abs(angle) > std::numbers::pi_v<float> / 2);
+                                    textScale, PrimitiveFont::Unlimited, std::abs(angle) > Pi / 2);
     }
 }
 

@@ -9,6 +9,7 @@
 
 namespace UI::Gx {
 
+using Core::Types::Pi;
 using Core::Types::Ref;
 using Core::Types::Composite::Vector3f;
 using Core::Types::Composite::Vector4f;
@@ -33,7 +34,7 @@ float GetWeight(const LightBeamInstance& beam) {
     const auto &narrow = p.MinZoomPhotometry, &wide = p.MaxZoomPhotometry;
     float weight = (wide.Lumen + (narrow.Lumen - wide.Lumen) * p.Zoom) * p.IntensityScale;
     if (beam.GetBeam().EmissionKind == Model::Base::LightBeam::Emission::None) weight *= 5;
-    weight *= Returned / (4 * std::numbers::pi_v<float> * Distance * Distance);
+    weight *= Returned / (4 * Pi * Distance * Distance);
     const float zoomRange = std::min(wide.EdgeAngle - narrow.EdgeAngle, 40.0f) / 40;
     return weight * (1 - zoomRange * p.Zoom * 0.5f);
 }

@@ -7,6 +7,8 @@
 
 namespace UI::Gx {
 
+using Core::Types::Degree;
+using Core::Types::Pi;
 using Core::Types::Ref;
 using Core::Types::Composite::Frustum;
 using Core::Types::Composite::Matrix4f;
@@ -20,8 +22,6 @@ using Aperture = Model::Base::LightBeam::ApertureConfiguration;
 
 namespace {
 
-constexpr float Pi = std::numbers::pi_v<float>;
-constexpr float Radians = Pi / 180;
 // A lens without photometry has no angle at all, and a cone needs one.
 constexpr float MinimumAngle = 0.01f, MaximumAngle = 178;
 
@@ -31,7 +31,7 @@ float Interpolate(float wide, float narrow, float zoom) {
 }
 
 float GetSolidAngle(float degrees) {
-    float sine = std::sin(degrees * Radians / 4);
+    float sine = std::sin(degrees * Degree / 4);
     return 4 * Pi * sine * sine;
 }
 
@@ -102,7 +102,7 @@ uint32_t GetImageResolution(const Model::Base::LightBeam& beam) {
 }
 
 Matrix4f GetPerspective(float degrees, float near, float far) {
-    float scale = 1 / std::tan(degrees * Radians / 2);
+    float scale = 1 / std::tan(degrees * Degree / 2);
     return {{scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, far / (near - far), -1, 0, 0, near * far / (near - far), 0}};
 }
 
@@ -273,7 +273,7 @@ void LightBeamInstance::UpdateGeometry() {
     const auto& [narrow, wide] = std::tie(p.MinZoomPhotometry, p.MaxZoomPhotometry);
 
     float angle = std::max(GetEdgeAngle(), MinimumAngle);
-    float blurred = 2 * std::atan((1 + 0.16f * ComputeFrostAmount(p)) * std::tan(angle * Radians / 2)) / Radians;
+    float blurred = 2 * std::atan((1 + 0.16f * ComputeFrostAmount(p)) * std::tan(angle * Degree / 2)) / Degree;
     float widening = ComputeBeamSpreadFactor(p) * blurred / angle;
     auto getCone = [&](float degrees) {
         float plain = std::clamp(degrees * widening, MinimumAngle, MaximumAngle);
@@ -284,7 +284,7 @@ void LightBeamInstance::UpdateGeometry() {
     outerCone_ = getCone(Interpolate(wide.OuterAngle, narrow.OuterAngle, p.Zoom));
 
     const float coneAngle = GetCone().angle, range = GetRange();
-    const float tangent = std::tan(coneAngle * Radians / 2);
+    const float tangent = std::tan(coneAngle * Degree / 2);
     apexOffset_ = apertureSize_ / 2 / tangent;
     apertureCenter_ = Vector3f::TransformBy(state_.Position, p.Transformation);
     apex_ = Vector3f::TransformBy(state_.Position - state_.Direction * apexOffset_, p.Transformation);
@@ -306,7 +306,7 @@ void LightBeamInstance::UpdateGeometry() {
         farCenter_ += (right * shiftX + up * shiftY) * (2 * range * tangent);
     }
     // The corners of a square lie further out.
-    float half = beam_->Concentric ? coneAngle * Radians / 2 : std::atan(tangent * std::numbers::sqrt2_v<float>);
+    float half = beam_->Concentric ? coneAngle * Degree / 2 : std::atan(tangent * std::numbers::sqrt2_v<float>);
     bounds_ = {apex_, (farCenter_ - apex_).Normalized(), std::sin(half), std::cos(half)};
 }
 
@@ -336,7 +336,7 @@ float LightBeamInstance::ComputeIntensity() const {
         // A dot of a thousandth of a radian, spread over a texel and over the figure's length.
         const float dot = std::sin(0.00025f);
         float resolution = float(category_.imageResolution);
-        float intensity = lumen / (4 * Pi * dot) / (std::sin(angle / resolution * Radians / 4) * 1.2732f);
+        float intensity = lumen / (4 * Pi * dot) / (std::sin(angle / resolution * Degree / 4) * 1.2732f);
         intensity /= std::max(GetLength(*state_.LaserPicture) * resolution, 1.0f);
         if (state_.LaserPicture->scale != 0) intensity /= state_.LaserPicture->scale;
         return intensity;
@@ -366,7 +366,7 @@ LightBeamRecord LightBeamInstance::GetRecord() const {
     const Parameters& p = state_.Parameters;
     const auto& [narrow, wide] = std::tie(p.MinZoomPhotometry, p.MaxZoomPhotometry);
     const Cone& cone = GetCone();
-    const float angle = cone.angle * Radians;
+    const float angle = cone.angle * Degree;
 
     record.lit = true;
     record.shadowed = state_.ThrowsLight;
@@ -432,7 +432,7 @@ std::vector<LightBeamApertureShape> LightBeamInstance::GetApertureShapes() const
     if (Model::Base::GetApertureFamily(beam_->ApertureType) != ApertureFamily::Ring) return shapes;
     for (const Aperture& aperture : beam_->Configurations) {
         shapes.push_back(
-            {aperture.DimB > 0 ? aperture.DimA / aperture.DimB : 0, aperture.DimC * Radians, aperture.DimD * Radians});
+            {aperture.DimB > 0 ? aperture.DimA / aperture.DimB : 0, aperture.DimC * Degree, aperture.DimD * Degree});
     }
     return shapes;
 }

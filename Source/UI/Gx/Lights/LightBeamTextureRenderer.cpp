@@ -3,10 +3,9 @@
 #include "UI/Gx/Lights/BeamEffects.h"
 #include "UI/Gx/Lights/VideoPlacement.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
+using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
@@ -17,9 +16,6 @@ using Emission = Model::Base::LightBeam::Emission;
 
 namespace {
 
-constexpr float Pi = std::numbers::pi_v<float>;
-constexpr float Radians = Pi / 180;
-
 void SetMultiplying(RenderCommandEncoder& encoder) {
     encoder.SetBlendState(BlendFactor::DestinationColor, BlendFactor::DestinationAlpha, BlendFactor::Zero,
                           BlendFactor::Zero);
@@ -27,7 +23,7 @@ void SetMultiplying(RenderCommandEncoder& encoder) {
 
 /// Turns the places in a texture about its centre.
 Matrix4f GetTextureTransform(float degrees) {
-    return Matrix4f::Translation(-0.5f, -0.5f, 0) * Matrix4f::RotationZ(degrees * Radians) *
+    return Matrix4f::Translation(-0.5f, -0.5f, 0) * Matrix4f::RotationZ(degrees * Degree) *
            Matrix4f::Translation(0.5f, 0.5f, 0);
 }
 
@@ -148,7 +144,7 @@ void LightBeamTextureRenderer::RenderImage(const LightBeamInstance& beam, const 
     // Copied first, for the blurred picture reaches beyond the one that a facet shows.
     float size = 1;
     if (prism.frame) {
-        Effect effect = {.prismScale = prism.frame->GetFacetExtent(), .prismRotation = prism.rotation * Radians};
+        Effect effect = {.prismScale = prism.frame->GetFacetExtent(), .prismRotation = prism.rotation * Degree};
         float largest = 0;
         if (prism.frame->facets) {
             for (const Model::Base::GoboFacet& facet : prism.frame->facets->list) {
@@ -195,8 +191,8 @@ void LightBeamTextureRenderer::DrawApertureShapes(RenderCommandEncoder& encoder,
     } shape;
     if (family != ApertureFamily::Ring) {
         std::ranges::copy(p.BladeInsertions, shape.frameDepths);
-        for (int i = 0; i < 4; ++i) shape.frameAngles[i] = p.BladeAngles[i] * Radians;
-        shape.framesAngle = p.AccessoryValue * Radians;
+        for (int i = 0; i < 4; ++i) shape.frameAngles[i] = p.BladeAngles[i] * Degree;
+        shape.framesAngle = p.AccessoryValue * Degree;
     }
     shape.frameFadeRange =
         std::max(GetFrameFadeRange(source.ApertureType), 1 / float(beam.GetCategory().imageResolution));
@@ -327,7 +323,7 @@ void LightBeamTextureRenderer::DrawWheels(RenderCommandEncoder& encoder, const P
                 DrawFrame(encoder, frame,
                           Matrix4f::Translation(0, p.WheelScrolls[wheel] * factor - 1 - factor / 2, 0) *
                               Matrix4f::Scaling(2 / factor, 2 / factor, 1) *
-                              Matrix4f::RotationZ(p.WheelAngles[wheel] * Radians),
+                              Matrix4f::RotationZ(p.WheelAngles[wheel] * Degree),
                           rotation);
             }
         };

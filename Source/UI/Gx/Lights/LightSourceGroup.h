@@ -21,7 +21,6 @@ class LightSourceGroup final {
     bool IsFull() const { return GetCount() >= (IsForSpheres() ? SpheresPerGroup : BeamsPerGroup); }
 
     const std::vector<LightBeamInstance*>& GetBeams() const { return beams_; }
-    const std::vector<LightSphereInstance*>& GetSpheres() const { return spheres_; }
     void Add(LightBeamInstance& beam) { Add(beams_, beam); }
     void Add(LightSphereInstance& sphere) { Add(spheres_, sphere); }
     void Remove(LightBeamInstance& beam) { Remove(beams_, beam); }

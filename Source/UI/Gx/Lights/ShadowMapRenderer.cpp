@@ -4,10 +4,9 @@
 #include "UI/Gx/Lights/BeamEffects.h"
 #include "UI/Gx/Scene/BodyPass.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
+using Core::Types::Pi;
 using Core::Types::Ref;
 using Core::Types::Composite::Frustum;
 using Core::Types::Composite::Matrix4f;
@@ -84,7 +83,6 @@ void ShadowMapRenderer::RenderBeamShadowMap(const LightBeamInstance& beam, const
 
 void ShadowMapRenderer::RenderSphereShadowMap(const LightSphereInstance& sphere, const Ref<Texture>& shadowMaps,
                                               CommandBuffer& commandBuffer) {
-    constexpr float Pi = std::numbers::pi_v<float>;
     const Matrix4f faces[] = {Matrix4f::RotationY(-Pi / 2),
                               Matrix4f::RotationY(Pi / 2),
                               Matrix4f::RotationX(Pi / 2),

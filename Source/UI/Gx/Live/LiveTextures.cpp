@@ -33,42 +33,45 @@ using Needs = LiveTextureNeeds;
 constexpr TextureFormat LightFormat = TextureFormat(0), MarkedDepthFormat = TextureFormat(100),
                         PictureFormat = TextureFormat(101), SmoothPictureFormat = TextureFormat(102);
 
+using enum LiveTexture;
 constexpr struct {
+    LiveTexture texture;
     const char* name;
     TextureFormat format;
     uint32_t divisor;
     bool Needs::*need = nullptr; // or null for all pictures
 } Descriptions[] = {
-    {"GBuffer0 (Base Color)", TextureFormat::R11G11B10Float, 1},
-    {"GBuffer1 (Normals)", TextureFormat::R11G11B10Float, 1},
-    {"GBuffer2 (Met Rough/Fluor Occ Flags)", TextureFormat::Rgba8, 1},
-    {"Live Depth/Stencil Buffer", MarkedDepthFormat, 1},
-    {"Half Resolution Normals", TextureFormat::R11G11B10Float, 2},
-    {"Half Resolution Depth", TextureFormat::Depth32Float, 2},
-    {"SSAO Buffer", TextureFormat::R8, 2},
-    {"SSAO Processing Buffer", TextureFormat::R8, 2},
-    {"Half Resolution Color", TextureFormat::R11G11B10Float, 2, &Needs::hasHaze},
-    {"Quarter Resolution Color", TextureFormat::R11G11B10Float, 4, &Needs::hasHaze},
-    {"Quarter Resolution Depth", TextureFormat::Depth32Float, 4, &Needs::hasHaze},
-    {"Transparent Depth 1/1", TextureFormat::Depth32Float, 1, &Needs::hasSharpFrontHaze},
-    {"Volumetric Full Res 2", LightFormat, 1, &Needs::hasSharpFrontHaze},
-    {"Transparent Depth 1/2", TextureFormat::Depth32Float, 2, &Needs::hasTransparentBodies},
-    {"Transparent Depth 1/4", TextureFormat::Depth32Float, 4, &Needs::hasTransparentBodies},
-    {"Half Resolution Color 2", TextureFormat::R11G11B10Float, 2, &Needs::hasTransparentBodies},
-    {"Quarter Resolution Color 2", TextureFormat::R11G11B10Float, 4, &Needs::hasTransparentBodies},
-    {"Main Live Output", LightFormat, 1},
-    {"Blurred Opaque", LightFormat, 4, &Needs::hasTransparentBodies},
-    {"Bloom 1/4", LightFormat, 4},
-    {"Bloom 1/4 Processing", LightFormat, 4},
-    {"Bloom 1/8", LightFormat, 8},
-    {"Bloom 1/8 Processing", LightFormat, 8},
-    {"FXAA Buffer", PictureFormat, 1},
-    {"FXAA Output Buffer", SmoothPictureFormat, 1},
-    {"Live Depth Buffer Read", TextureFormat::R32Float, 1, &Needs::hasMirrors},
-    {"Reflections", TextureFormat::Rgba16Float, 1, &Needs::hasMirrors},
-    {"Heat Map", TextureFormat::Rgba16Float, 1, &Needs::hasHeatMap},
+    {BaseColor, "GBuffer0 (Base Color)", TextureFormat::R11G11B10Float, 1},
+    {Normals, "GBuffer1 (Normals)", TextureFormat::R11G11B10Float, 1},
+    {Properties, "GBuffer2 (Met Rough/Fluor Occ Flags)", TextureFormat::Rgba8, 1},
+    {Depth, "Live Depth/Stencil Buffer", MarkedDepthFormat, 1},
+    {HalfNormals, "Half Resolution Normals", TextureFormat::R11G11B10Float, 2},
+    {HalfDepth, "Half Resolution Depth", TextureFormat::Depth32Float, 2},
+    {Openness, "SSAO Buffer", TextureFormat::R8, 2},
+    {OpennessBlur, "SSAO Processing Buffer", TextureFormat::R8, 2},
+    {HalfHaze, "Half Resolution Color", TextureFormat::R11G11B10Float, 2, &Needs::hasHaze},
+    {QuarterHaze, "Quarter Resolution Color", TextureFormat::R11G11B10Float, 4, &Needs::hasHaze},
+    {QuarterDepth, "Quarter Resolution Depth", TextureFormat::Depth32Float, 4, &Needs::hasHaze},
+    {TransparentDepth, "Transparent Depth 1/1", TextureFormat::Depth32Float, 1, &Needs::hasSharpFrontHaze},
+    {FrontHaze, "Volumetric Full Res 2", LightFormat, 1, &Needs::hasSharpFrontHaze},
+    {TransparentHalfDepth, "Transparent Depth 1/2", TextureFormat::Depth32Float, 2, &Needs::hasTransparentBodies},
+    {TransparentQuarterDepth, "Transparent Depth 1/4", TextureFormat::Depth32Float, 4, &Needs::hasTransparentBodies},
+    {FrontHalfHaze, "Half Resolution Color 2", TextureFormat::R11G11B10Float, 2, &Needs::hasTransparentBodies},
+    {FrontQuarterHaze, "Quarter Resolution Color 2", TextureFormat::R11G11B10Float, 4, &Needs::hasTransparentBodies},
+    {Light, "Main Live Output", LightFormat, 1},
+    {BlurredLight, "Blurred Opaque", LightFormat, 4, &Needs::hasTransparentBodies},
+    {QuarterBloom, "Bloom 1/4", LightFormat, 4},
+    {QuarterBloomBlur, "Bloom 1/4 Processing", LightFormat, 4},
+    {EighthBloom, "Bloom 1/8", LightFormat, 8},
+    {EighthBloomBlur, "Bloom 1/8 Processing", LightFormat, 8},
+    {Exposed, "FXAA Buffer", PictureFormat, 1},
+    {Smoothed, "FXAA Output Buffer", SmoothPictureFormat, 1},
+    {DepthCopy, "Live Depth Buffer Read", TextureFormat::R32Float, 1, &Needs::hasMirrors},
+    {Reflections, "Reflections", TextureFormat::Rgba16Float, 1, &Needs::hasMirrors},
+    {HeatMap, "Heat Map", TextureFormat::Rgba16Float, 1, &Needs::hasHeatMap},
 };
 static_assert(std::size(Descriptions) == LiveTextureCount);
+static_assert(std::ranges::is_sorted(Descriptions, std::less_equal(), [](const auto& row) { return row.texture; }));
 
 TextureFormat GetFormat(TextureFormat format, const Needs& needs) {
     if (format == LightFormat) return needs.isOffline ? TextureFormat::Rgba16Float : TextureFormat::R11G11B10Float;

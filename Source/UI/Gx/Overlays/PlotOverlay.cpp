@@ -14,10 +14,10 @@
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Gx/Overlays/ViewColors.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
+using Core::Types::Degree;
+using Core::Types::Pi;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
@@ -214,7 +214,6 @@ void PlotOverlay::DrawPowerLocation(const RenderingContext& context, LightingFix
     const float scale = style ? style->SymbolScale.Get() : 1.0f;
     const float distance = (edges[side - 1] + 0.65f * std::max(size.x, size.y)) * scale;
     // Next to the middle of the side, as the connector itself.
-    constexpr float Degree = std::numbers::pi_v<float> / 180;
     const float angle = (20 - 90 * float(side - 1)) * Degree;
     const Vector3f place = Vector3f::TransformBy({-distance * std::sin(angle), 0, -distance * std::cos(angle)},
                                                  fixture.Transformation.Get());
@@ -350,7 +349,7 @@ void PlotOverlay::DrawLabel(const RenderingContext& context, Annotation& label) 
         case Annotation::Line::Shapes::Circle: {
             std::array<Vector3f, 20> circle;
             for (size_t i = 0; i < circle.size(); ++i) {
-                const float angle = 2 * std::numbers::pi_v<float> * float(i) / float(circle.size());
+                const float angle = 2 * Pi * float(i) / float(circle.size());
                 circle[i] = {x + half.x * std::cos(angle), y + half.y * std::sin(angle), 0};
             }
             DrawFrame(*pen, circle);

@@ -3,17 +3,16 @@
 #include "UI/Gx/Live/Haze.h"
 #include "UI/Gx/Passes/Passes.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
+using Core::Types::Degree;
 using enum LiveTexture;
 
 namespace {
 
 void DrawRays(const Frame& frame, RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
     const float* scale = beam.GetParameters().EffectValues + 2;
-    const float tangent = std::tan(beam.GetCone().angle * std::numbers::pi_v<float> / 360);
+    const float tangent = std::tan(beam.GetCone().angle * Degree / 2);
     const LaserRays rays = BuildLaserRays(*beam.GetState().LaserPicture,
                                           {beam.GetApertureSize(), tangent, beam.GetRange(), scale[0], scale[1]},
                                           frame.context.view.laserFlicker ? &frame.context.time : nullptr);

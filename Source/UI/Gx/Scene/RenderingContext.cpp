@@ -4,10 +4,9 @@
 #include "Model/Base/Project/Project.h"
 #include "UI/Gx/Live/LiveTextures.h"
 
-#include <numbers>
-
 namespace UI::Gx {
 
+using Core::Types::Degree;
 using Model::Base::Layer;
 using Model::Base::ModelSpace;
 using Model::Base::PlotView;
@@ -40,7 +39,7 @@ RenderingContext RenderingContext::Create(const Model::Base::SimulatorView& view
 void RenderingContext::SetPerspective() {
     constexpr float Near = 0.1f;
     float far = camera.farDistance;
-    float focalLength = 1 / std::tan(camera.verticalFieldOfView * std::numbers::pi_v<float> / 360);
+    float focalLength = 1 / std::tan(camera.verticalFieldOfView * Degree / 2);
     float aspect = quality == FullHd ? 16 / 9.0f : height ? float(width) / float(height) : 1;
     float depthScale = far / (Near - far);
     depthRange = far - Near;
@@ -62,8 +61,7 @@ void RenderingContext::SetOrthographic() {
         isAligned ? Axes[size_t(view.projection)].direction : -camera.transformation.GetAxis(2).Normalized();
     cameraUp = isAligned ? Axes[size_t(view.projection)].up : camera.up;
 
-    orthoHeight = 2 * (camera.target - camera.position).GetLength() *
-                  std::tan(camera.verticalFieldOfView * std::numbers::pi_v<float> / 360);
+    orthoHeight = 2 * (camera.target - camera.position).GetLength() * std::tan(camera.verticalFieldOfView * Degree / 2);
     orthoWidth = height ? orthoHeight * float(width) / float(height) : 1;
     depthRange = 3 * camera.farDistance;
     projectionMatrix = Matrix4f::Scaling(2 / orthoWidth, 2 / orthoHeight, -1 / depthRange);

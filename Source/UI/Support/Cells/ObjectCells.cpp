@@ -253,30 +253,17 @@ Cell MakeLayerCell(Object& object) {
 
 std::vector<Surface> GetSurfaces(Object& object) {
     std::vector<Surface> surfaces;
-    if (object.GetObjectType() == ObjectType::Static) surfaces.push_back({&static_cast<Static&>(object).Material, 0});
-    if (object.GetObjectType() == ObjectType::Truss) surfaces.push_back({&static_cast<Truss&>(object).Material, 0});
+    auto add = [&](MaterialProperty& material, uint32_t role, const char16_t* name) {
+        surfaces.push_back({&material, role, GetPhrase(String::FromLiteral(name))});
+    };
+    if (object.GetObjectType() == ObjectType::Static) add(static_cast<Static&>(object).Material, 0, u"Surface");
+    if (object.GetObjectType() == ObjectType::Truss) add(static_cast<Truss&>(object).Material, 0, u"Surface");
     if (object.GetObjectType() == ObjectType::Wizard) {
         for (Model::Wizards::WizardPart* part : static_cast<Wizard&>(object).GetParts()) {
-            if (part->TakesMaterial()) surfaces.push_back({&part->Material, part->GetRole()});
+            if (part->TakesMaterial()) add(part->Material, part->GetRole(), part->GetName());
         }
     }
     return surfaces;
-}
-
-String GetPartName(uint32_t role) {
-    static constexpr struct {
-        uint32_t role;
-        const char16_t* phrase;
-    } Names[] = {
-        {0x1F0001, u"Hair"},    {0x1F0002, u"Skin"},    {0x1F0005, u"Shirt"},  {0x1F0006, u"Pants"},
-        {0x1F0007, u"Shoes"},   {0x210001, u"Floor"},   {0x280001, u"Floor"},  {0x210002, u"Walls"},
-        {0x280002, u"Walls"},   {0x290001, u"Cabinet"}, {0x290002, u"Front"},  {0x2B0001, u"Deck"},
-        {0x2B0002, u"Support"}, {0x510001, u"Top"},     {0x510002, u"Bottom"}, {0x510003, u"Side"},
-    };
-    for (const auto& name : Names) {
-        if (name.role == role) return GetPhrase(String::FromLiteral(name.phrase));
-    }
-    return GetPhrase(u"Surface"_s);
 }
 
 std::vector<UIProperty::Choice> MaterialCell::GetChoices() const {

@@ -33,9 +33,9 @@ std::unique_ptr<UIProperty> MakeLayerCell(Model::Base::Object& object);
 struct Surface {
     Model::Base::MaterialProperty* material;
     uint32_t role; ///< of a part; 0 for objects that are of one piece
+    Core::Types::String name;
 };
 std::vector<Surface> GetSurfaces(Model::Base::Object& object);
-Core::Types::String GetPartName(uint32_t role);
 
 /// Of the project's materials. The choice goes to that part of all selected objects.
 class MaterialCell final : public SelectionCell {

@@ -14,23 +14,6 @@ using Model::Wizards::Wizard;
 
 namespace {
 
-/// Those that are no lengths.
-constexpr struct {
-    const char16_t* key;
-    Expression::UnitKind unit;
-} Units[] = {
-    {u"Rotation", Expression::Angle},
-    {u"HeightRotation", Expression::Angle},
-    {u"HeightRotationOffset", Expression::Angle},
-    {u"ArchAngle", Expression::Angle},
-    {u"Ovality", Expression::Percentage},
-    {u"CutAway", Expression::Percentage},
-    {u"Intensity", Expression::Percentage},
-    {u"Weight", Expression::Weight},
-    {u"Rating", Expression::Power},
-    {u"Luminance", Expression::Luminance},
-};
-
 /// Numbers that stand for something. The choices are phrases, or as many poses.
 constexpr struct {
     const char16_t* key;
@@ -107,10 +90,7 @@ Cell MakeParameterCell(Object& object, size_t index) {
     const String key = parameter->GetKey().IsEmpty() ? u"Weight"_s : parameter->GetKey();
     if (key == u"DeckShape") return nullptr; // there is but one
     const String name = GetPhrase(key);
-    if (auto* value = dynamic_cast<Parameter<float>*>(parameter)) {
-        auto unit = std::ranges::find_if(Units, [&](const auto& each) { return key == each.key; });
-        return MakeCell(name, *value, unit == std::end(Units) ? Expression::Length : unit->unit);
-    }
+    if (auto* value = dynamic_cast<Parameter<float>*>(parameter)) return MakeCell(name, *value, parameter->GetUnit());
     if (auto* number = dynamic_cast<Parameter<int32_t>*>(parameter)) return MakeNumberCell(name, key, *number);
     if (auto* flag = dynamic_cast<Parameter<bool>*>(parameter)) return MakeCell(name, *flag, 0);
     if (auto* text = dynamic_cast<Parameter<String>*>(parameter)) return MakeCell(name, *text, 0);

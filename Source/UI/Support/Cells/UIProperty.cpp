@@ -21,21 +21,10 @@ UIProperty::UIProperty(const String& name, const Model::Base::DocumentPropertyBa
 
 UIProperty::~UIProperty() {
     trigger_->UnregisterAll();
-    for (const auto& condition : conditions_) condition->RemoveHandler(this);
 }
 
 void UIProperty::ApplyToFollowers(bool undoable) {
     if (followers_) followers_([&](UIProperty& follower) { follower.ApplyFrom(*this, undoable); });
-}
-
-void UIProperty::AddReadOnlyCondition(PropertyReadOnlyCondition* condition) {
-    conditions_.emplace_back(condition);
-    condition->AddHandler(this);
-    ReadOnlyConditionChanged();
-}
-
-void UIProperty::ReadOnlyConditionChanged() {
-    SetReadOnly(std::ranges::any_of(conditions_, [](const auto& condition) { return condition->IsReadOnly(); }));
 }
 
 void UIProperty::TriggerFired(Model::Base::DocumentTrigger*, uint8_t) {

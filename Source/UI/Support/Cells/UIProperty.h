@@ -8,34 +8,9 @@
 
 namespace UI::Support {
 
-class PropertyReadOnlyConditionHandler {
-  public:
-    virtual void ReadOnlyConditionChanged() = 0;
-
-  protected:
-    ~PropertyReadOnlyConditionHandler() = default;
-};
-
-/// Something that keeps cells from being edited while it holds. Several cells may share one.
-class PropertyReadOnlyCondition : public Core::ReferenceCounted {
-  public:
-    virtual bool IsReadOnly() const = 0;
-    void AddHandler(PropertyReadOnlyConditionHandler* handler) { handlers_.Add(handler); }
-    void RemoveHandler(PropertyReadOnlyConditionHandler* handler) { handlers_.Remove(handler); }
-
-  protected:
-    /// For when the answer may have changed.
-    void NotifyChanged() {
-        handlers_.ForEach([](PropertyReadOnlyConditionHandler* handler) { handler->ReadOnlyConditionChanged(); });
-    }
-
-  private:
-    Core::Types::HandlerList<PropertyReadOnlyConditionHandler> handlers_;
-};
-
 /// A property of the document as a cell of a list or table. It shows whatever the document has, and each change made
 /// in it is one step for undo. When its node is gone, the cell is empty. Main thread only.
-class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHandler, PropertyReadOnlyConditionHandler {
+class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHandler {
   public:
     using String = Core::Types::String;
     using PropertyHandler = Core::Types::PropertyHandler;
@@ -47,9 +22,6 @@ class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHan
     /// The cells of other nodes that take over what the user enters here, in the same step for undo. They are asked for
     /// only then, since there may be tens of thousands.
     void SetFollowers(Followers followers) { followers_ = std::move(followers); }
-
-    /// From now on the cell is read-only while any of its conditions holds.
-    void AddReadOnlyCondition(PropertyReadOnlyCondition* condition);
 
     /// Takes over the value of another cell of its kind.
     virtual void ApplyFrom(const UIProperty& other, bool undoable = true) = 0;
@@ -70,12 +42,10 @@ class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHan
 
   private:
     void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
-    void ReadOnlyConditionChanged() override;
 
     Core::Types::Ref<Model::Base::NodeLife> owner_;
     const uint32_t bound_;
     Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
-    std::vector<Core::Types::Ref<PropertyReadOnlyCondition>> conditions_;
     Followers followers_;
     /// For calls that other threads post.
     std::shared_ptr<UIProperty*> self_ = std::make_shared<UIProperty*>(this);

@@ -2,10 +2,10 @@
 
 #include "UI/Support/Widgets/GxUiSpace.h"
 
-#include <numbers>
-
 namespace UI::Support::ControlPane {
 
+using Core::Types::Degree;
+using Core::Types::Pi;
 using Core::operator""_s;
 using Core::Types::Colour::Scale;
 using Core::Types::Composite::Matrix4f;
@@ -14,8 +14,6 @@ using Core::Types::Composite::Vector3f;
 using Core::Windows::Window;
 
 namespace {
-
-constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
 
 /// A blade's outline. Its edge lies on y = 0, the middle of the beam at negative y.
 constexpr Vector3f Outline[] = {{0.3f, 1}, {0.8f, 0.6f}, {1, 0}, {-1, 0}, {-0.8f, 0.6f}, {-0.3f, 1}, {0.3f, 1}};
@@ -122,10 +120,10 @@ class FramingShuttersWell::Editor final : public GxUiWindow {
     /// From a blade's outline to the window. One kind turns about its own edge, the other about the beam.
     Matrix4f GetPlace(size_t index) const {
         Blade blade = blades[index].value_or(Blade());
-        Matrix4f turn = Matrix4f::RotationZ(blade.angle * DegreesToRadians);
+        Matrix4f turn = Matrix4f::RotationZ(blade.angle * Degree);
         Matrix4f push = Matrix4f::Translation(0, 1 - blade.insertion, 0);
         bool turnsAboutBeam = well_.window_.GetFeatures().identity.framingShutters == 4;
-        Matrix4f side = Matrix4f::RotationZ((180 - 90 * float(index)) * DegreesToRadians);
+        Matrix4f side = Matrix4f::RotationZ((180 - 90 * float(index)) * Degree);
         Vector2f center = GetCenter();
         return (turnsAboutBeam ? push * turn : turn * push) * side * Matrix4f::Scaling(GetUnit(), GetUnit(), 1) *
                Matrix4f::Translation(center.x, center.y, 0);
@@ -165,7 +163,7 @@ class FramingShuttersWell::Editor final : public GxUiWindow {
         std::vector<Vector3f> points;
         for (int32_t i = 0; i < DashCount; ++i) {
             for (float end : {0.0f, DashLength}) {
-                float angle = (float(i) + end) / DashCount * 2 * std::numbers::pi_v<float>;
+                float angle = (float(i) + end) / DashCount * 2 * Pi;
                 points.push_back({center.x + radius * std::cos(angle), center.y + radius * std::sin(angle)});
             }
         }
@@ -201,7 +199,7 @@ std::optional<FramingShuttersWell::Blade> FramingShuttersWell::ReadBlade(uint16_
     }
     std::optional<float> a = window_.GetValue(Control::BladeEndA, element),
                          b = window_.GetValue(Control::BladeEndB, element);
-    return a && b ? std::optional(Blade{(*a + *b) / 2, std::atan(*b - *a) / DegreesToRadians}) : std::nullopt;
+    return a && b ? std::optional(Blade{(*a + *b) / 2, std::atan(*b - *a) / Degree}) : std::nullopt;
 }
 
 void FramingShuttersWell::Refresh() {
@@ -223,7 +221,7 @@ void FramingShuttersWell::SendBlades(const Blades& blades) {
         const Elements element = {uint16_t(i + 1)};
         auto [insertion, angle] = *blades[i];
         if (HasEnds()) {
-            float half = std::tan(angle * DegreesToRadians) / 2;
+            float half = std::tan(angle * Degree) / 2;
             change.Set(Control::BladeEndA, insertion - half, element);
             change.Set(Control::BladeEndB, insertion + half, element);
         } else {

@@ -4,10 +4,9 @@
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "UI/Support/Widgets/GxUiSpace.h"
 
-#include <numbers>
-
 namespace UI::Support::ControlPane {
 
+using Core::Types::Pi;
 using Core::Types::Colour::Scale;
 using Model::Base::FrameList;
 using Model::Base::LightingFixture;
@@ -84,7 +83,7 @@ class WheelWell::Ring final : public GxUiWindow {
   private:
     static constexpr int32_t DiscCorners = 16;
 
-    static float GetStep(uint32_t count) { return 2 * std::numbers::pi_v<float> / float(std::max(count, 2u)); }
+    static float GetStep(uint32_t count) { return 2 * Pi / float(std::max(count, 2u)); }
     int32_t GetExtent() const { return std::min(GetWidth(), GetHeight()) - 1; }
     /// Neighbours touch each other and the edge.
     float GetRadius(uint32_t count) const {
@@ -115,7 +114,7 @@ class WheelWell::Ring final : public GxUiWindow {
         std::vector<Vector3f> points;
         std::vector<Vector2f> places;
         auto add = [&](int32_t corner) {
-            float angle = float(corner) * 2 * std::numbers::pi_v<float> / DiscCorners;
+            float angle = float(corner) * 2 * Pi / DiscCorners;
             float x = std::sin(angle), y = -std::cos(angle);
             points.push_back({float(center.x) + x * radius, float(center.y) + y * radius});
             places.push_back({0.5f + x / 2, 0.5f + y / 2});

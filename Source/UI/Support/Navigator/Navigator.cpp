@@ -5,12 +5,12 @@
 #include "UI/Support/Widgets/GxUiSpace.h"
 
 #include <cmath>
-#include <numbers>
 
 // What the mouse does; NavigatorView.cpp has what is seen.
 
 namespace UI::Support {
 
+using Core::Types::Degree;
 using Core::Windows::Window;
 using PickMode = Model::Base::Selection::PickMode;
 
@@ -168,8 +168,7 @@ void Navigator::Press(Vector2i position, bool isDouble, uint32_t modifiers) {
         return BeginMode(isDouble ? Mode::DoubleClicking : Mode::Clicking);
     }
     drag_.emplace(GetSpace().GetHost(), handler_, configuration_, selection_, *grip, position, modifiers);
-    if (drag_->Begin()) return BeginMode(Mode::ChangingSelection);
-    drag_.reset();
+    BeginMode(Mode::ChangingSelection);
 }
 
 void Navigator::Release(Vector2i position, uint32_t modifiers) {
@@ -265,7 +264,6 @@ std::optional<SelectionHandles> Navigator::GetHandles() const {
 }
 
 std::optional<RotationAnchor> Navigator::GetAnchor(const SelectionHandles& handles, const Vector3f& point) const {
-    constexpr float Degree = std::numbers::pi_v<float> / 180;
     if (!handles.IsFlat() || (~capabilities_ & (CanMove | CanRotate))) return std::nullopt;
     auto centre = view_->GetPixel(point, uint32_t(GetWidth()), uint32_t(GetHeight()));
     if (!centre) return std::nullopt;

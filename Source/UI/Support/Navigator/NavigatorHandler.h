@@ -21,8 +21,8 @@ struct SelectionBox {
 };
 
 /// The view's part of what the navigator makes of mouse and keys. Positions and steps are pixels of the view. The last
-/// argument of most says whether the buttons at the selection ask. A drag that changes the selection calls Begin, which
-/// may refuse, then its steps, and End; the steps move the box along.
+/// argument of most says whether the buttons at the selection ask. A drag that changes the selection calls
+/// BeginChange, then steps of one kind, which move the box along, and EndChange.
 class NavigatorHandler {
   public:
     using Matrix4f = Core::Types::Composite::Matrix4f;
@@ -46,7 +46,7 @@ class NavigatorHandler {
     virtual void SelectInRectangle(int32_t x0, int32_t y0, int32_t x1, int32_t y1,
                                    Model::Base::Selection::PickMode mode, DominantAxis axis) = 0;
 
-    virtual bool BeginMove() = 0;
+    virtual void BeginChange() = 0;
     /// From one point to another, both within the plane.
     virtual void MoveOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionBox& box) = 0;
     virtual void MoveOnScreen(Vector2i step, SelectionBox& box) = 0;
@@ -54,23 +54,14 @@ class NavigatorHandler {
     virtual bool SnapMove() = 0;
     virtual void CancelMoveSnap() = 0;
     virtual void CommitMoveSnap() = 0;
-    virtual void EndMove() = 0;
-
-    virtual bool BeginAnchorMove() = 0;
     virtual void MoveAnchor(Vector2i step, Vector3f& anchor) = 0;
     /// Where the anchor would snap to.
     virtual std::optional<Vector3f> SnapAnchor(const Vector3f& anchor) = 0;
-    virtual void EndAnchorMove() = 0;
-
-    virtual bool BeginRotate() = 0;
     /// Counter-clockwise as the view shows it, in radians: all about the anchor, or each object about itself.
     virtual void Rotate(float angle, const Vector3f& anchor, bool eachByItself) = 0;
-    virtual void EndRotate() = 0;
-
-    virtual bool BeginScale() = 0;
     /// The opposite corner stays.
     virtual void Scale(ScaleCorner corner, Vector2f factors, SelectionBox& box) = 0;
-    virtual void EndScale() = 0;
+    virtual void EndChange() = 0;
 
     // --- aiming fixtures at a place ---
     virtual bool BeginAim() = 0;

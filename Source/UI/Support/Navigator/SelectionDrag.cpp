@@ -3,46 +3,21 @@
 #include "UI/Support/Configuration.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace UI::Support {
 
+using Core::Types::Degree;
+using Core::Types::Pi;
 using Core::Windows::Window;
-using std::numbers::pi_v;
-
-bool SelectionDrag::Begin() {
-    switch (grip_.kind) {
-    case Kind::Move:
-        return handler_.BeginMove();
-    case Kind::MoveAnchor:
-        return handler_.BeginAnchorMove();
-    case Kind::Rotate:
-    case Kind::RotateEach:
-        return handler_.BeginRotate();
-    case Kind::Scale:
-        return handler_.BeginScale();
-    }
-    return false;
-}
 
 void SelectionDrag::End() {
     if (slide_) {
         slide_.reset();
         handler_.EndNavigation(false);
     }
-    switch (grip_.kind) {
-    case Kind::Move:
-        if (isSnapped_) handler_.CommitMoveSnap();
-        return handler_.EndMove();
-    case Kind::MoveAnchor:
-        if (snappedAnchor_) box_.anchor = *snappedAnchor_;
-        return handler_.EndAnchorMove();
-    case Kind::Rotate:
-    case Kind::RotateEach:
-        return handler_.EndRotate();
-    case Kind::Scale:
-        return handler_.EndScale();
-    }
+    if (isSnapped_) handler_.CommitMoveSnap();
+    if (snappedAnchor_) box_.anchor = *snappedAnchor_;
+    handler_.EndChange();
 }
 
 void SelectionDrag::Move(Vector2i from, Vector2i to, Vector2i viewSize, uint32_t modifiers) {
@@ -55,7 +30,7 @@ void SelectionDrag::Move(Vector2i from, Vector2i to, Vector2i viewSize, uint32_t
             return std::atan2(grip_.centre.y - float(at.y), float(at.x) - grip_.centre.x);
         };
         // The shorter way, also past the left.
-        angle_ += std::remainder(getAngle(to) - getAngle(from), 2 * pi_v<float>);
+        angle_ += std::remainder(getAngle(to) - getAngle(from), 2 * Pi);
     }
     hasMoved_ |= std::abs(offset_.x) >= 4 || std::abs(offset_.y) >= 4;
     if (!hasMoved_) return;
@@ -89,7 +64,7 @@ void SelectionDrag::Apply() {
     case Kind::RotateEach: {
         float angle = angle_;
         if (modifiers_ & Window::Shift) {
-            angle -= std::fmod(angle, configuration_.RotationSnapAngle.GetValue() * pi_v<float> / 180);
+            angle -= std::fmod(angle, configuration_.RotationSnapAngle.GetValue() * Degree);
         }
         float turn = angle - std::exchange(appliedAngle_, angle);
         if (turn == 0) break;

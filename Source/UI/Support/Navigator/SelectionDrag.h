@@ -37,10 +37,10 @@ class SelectionDrag final {
         , box_(box)
         , grip_(grip)
         , press_(press)
-        , modifiers_(modifiers) {}
+        , modifiers_(modifiers) {
+        handler_.BeginChange();
+    }
 
-    /// False when the handler refuses.
-    bool Begin();
     /// The mouse, within a view of this size.
     void Move(Vector2i from, Vector2i to, Vector2i viewSize, uint32_t modifiers);
     void SetModifiers(uint32_t modifiers);

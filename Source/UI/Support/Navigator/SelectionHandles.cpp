@@ -1,10 +1,10 @@
 #include "UI/Support/Navigator/SelectionHandles.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace UI::Support {
 
+using Core::Types::Pi;
 using Model::Base::Ray;
 
 static float Get(const SelectionHandles::Vector3f& vector, int axis) {
@@ -112,7 +112,7 @@ float RotationAnchor::GetAngle(Vector2f pixel) const {
 }
 
 std::optional<RotationAnchor::Part> RotationAnchor::Find(Vector2f pixel) const {
-    constexpr float Turn = 2 * std::numbers::pi_v<float>;
+    constexpr float Turn = 2 * Pi;
     float angle = std::fmod(GetAngle(pixel) - start, Turn);
     if (angle < 0) angle += Turn;
     float distance = std::hypot(pixel.x - centre.x, pixel.y - centre.y) / radius;

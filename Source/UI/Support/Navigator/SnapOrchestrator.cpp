@@ -3,16 +3,15 @@
 #include <array>
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 namespace UI::Support {
 
+using Core::Types::Pi;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Kind = Snap::Kind;
 
-static constexpr float Pi = std::numbers::pi_v<float>;
 static constexpr float Better = 0.00001f; // metres by which a later line has to be nearer
 
 struct SnapOrchestrator::Candidate {

@@ -3,10 +3,9 @@
 #include "Core/Translation.h"
 #include "UI/Support/Widgets/GxUiSpace.h"
 
-#include <numbers>
-
 namespace UI::Support {
 
+using Core::Types::Pi;
 using Core::operator""_s;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
@@ -15,7 +14,7 @@ using Core::Types::Composite::Vector3f;
 static constexpr float CameraDistance = 4.6f; // the cube reaches from -1 to 1
 
 void ViewCube::OnDraw(Buffer& buffer, DrawState state) {
-    constexpr float Quarter = std::numbers::pi_v<float> / 2;
+    constexpr float Quarter = Pi / 2;
     static constexpr float FocalFactor = 2.4142136f; // 45 degrees
     // Into this window's part of the picture. The drawing is flat, so that it leaves the depths of the scene alone.
     const float centreX = float(GetWidth()) / 2, centreY = float(GetHeight()) / 2;

@@ -7,11 +7,7 @@ namespace UI::Support {
 
 using namespace Core::Windows;
 
-namespace {
-
-constexpr uint32_t BlinkTime = 500; // ms
-
-} // namespace
+namespace {} // namespace
 
 void GxUiEditBox::SetText(const String& text) {
     text_ = text.IsNull() ? String::Empty() : text;
@@ -201,7 +197,8 @@ void GxUiEditBox::OnDraw(Buffer& buffer, DrawState state) {
         state.color = isValid_ ? Color::White() : theme.invalidText;
         font->DrawText(buffer, state, text.substr(i, 1), {float(x), top}, 1);
     }
-    bool isCaretShown = hasFocus && (Platform::GetMilliseconds() - lastChange_) % (2 * BlinkTime) < BlinkTime;
+    bool isCaretShown = hasFocus && (Platform::GetMilliseconds() - lastChange_) % (2 * GxUiSpace::CaretBlinkTime) <
+                                        GxUiSpace::CaretBlinkTime;
     int32_t x = start + caret;
     if (!isCaretShown || x < 0 || x > width) return;
     state.color = Color::White();

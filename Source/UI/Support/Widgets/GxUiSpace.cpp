@@ -1,5 +1,7 @@
 #include "UI/Support/Widgets/GxUiSpace.h"
 
+#include "Platform/Clock.h"
+
 namespace UI::Support {
 
 using Core::Types::Ref;
@@ -205,7 +207,12 @@ bool GxUiSpace::OnCharacter(char16_t character) {
 
 // --- drawing ---
 
+bool GxUiSpace::HasBlinked() const {
+    return focus_ && Platform::GetMilliseconds() - lastPaint_ >= CaretBlinkTime;
+}
+
 void GxUiSpace::Paint(Gx::PrimitiveBuffer& buffer, uint32_t width, uint32_t height) {
+    lastPaint_ = Platform::GetMilliseconds();
     GxUiWindow::DrawState state;
     // Pixels from the upper left corner, in the middle of the depths.
     state.projection = Matrix4f::Scaling(2 / float(std::max(width, 1u)), -2 / float(std::max(height, 1u)), -0.5f) *

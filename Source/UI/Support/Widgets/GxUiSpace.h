@@ -52,6 +52,10 @@ class GxUiSpace final {
     bool OnKey(uint32_t key, bool down, uint32_t modifiers);
     bool OnCharacter(char16_t character);
 
+    /// How long the caret of a text is shown, and then hidden; ms.
+    static constexpr uint32_t CaretBlinkTime = 500;
+    /// Whether a caret has come or gone since the last picture.
+    bool HasBlinked() const;
     /// Above what the buffer holds.
     void Paint(Gx::PrimitiveBuffer& buffer, uint32_t width, uint32_t height);
 
@@ -91,6 +95,7 @@ class GxUiSpace final {
     Button grabButton_ = Button::None;
     GxUiWindow* grab_ = nullptr;
     GxUiWindow* focus_ = nullptr;
+    uint32_t lastPaint_ = 0;
 };
 
 } // namespace UI::Support

@@ -20,7 +20,7 @@ using Shape = PlotSymbol::Shape;
 class Marked final : public Object {
   public:
     explicit Marked(Project* project)
-        : Object(ObjectType::Symbol, true, project, 0x100000) {}
+        : Object(ObjectType::Symbol, project, 0x100000) {}
     DocumentNodeProperty<PlotSymbol> Symbol{this, 0x100001};
 
     bool AcceptChildren(ProjectVisitor& visitor) override {

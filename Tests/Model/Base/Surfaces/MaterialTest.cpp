@@ -19,7 +19,7 @@ constexpr Uuid Identifier = Uuid::Literal("11111111-2222-3333-4444-555555555555"
 class Painted final : public Object {
   public:
     explicit Painted(Project* project)
-        : Object(ObjectType::Static, true, project, 0x80000) {}
+        : Object(ObjectType::Static, project, 0x80000) {}
     MaterialProperty Surface{this, 0x80006};
 
     bool AcceptChildren(ProjectVisitor& visitor) override {

@@ -75,28 +75,6 @@ TEST_F(CameraTest, KnowsWhenItLooksAlongAnAxis) {
     EXPECT_EQ(camera->GetAlignment(), PlotView::Free) << "upside down";
 }
 
-TEST_F(CameraTest, FramesWhatCounts) {
-    camera->VerticalFieldOfView.Set(90);
-    camera->SwingTo(PlotView::Section);
-    camera->FrameExtent(StateFilter::All, {}, 2);
-    EXPECT_EQ(camera->focalDistance, 20) << "nothing to see";
-
-    Probe::AddTo(*project, {-3, 1, -5});
-    Probe* second = Probe::AddTo(*project, {3, 1, 3});
-    camera->FrameExtent(StateFilter::All, {}, 2);
-    ExpectNear(camera->GetTargetPoint(), {0, 1, -1});
-    EXPECT_NEAR(camera->focalDistance, 10 / 4.0 * 1.8, 1e-4) << "as wide as both are along z";
-    EXPECT_EQ(camera->GetAlignment(), PlotView::Section);
-
-    second->SetSelected(true);
-    camera->FrameExtent(StateFilter::Selected, {}, 2);
-    ExpectNear(camera->GetTargetPoint(), {3, 1, 3});
-    EXPECT_NEAR(camera->focalDistance, 2 / 2.0 * 1.8, 1e-4) << "now the height decides";
-    second->Transformation.Set(Matrix4f::Translation(1e6f, 0, 0));
-    camera->FrameExtent(StateFilter::All, {}, 2);
-    ExpectNear(camera->GetTargetPoint(), {3, 1, 3});
-}
-
 TEST_F(CameraTest, AllCamerasShareOneBody) {
     const BodyModel& model = *camera->Body->GetModel();
     EXPECT_EQ(&model, Camera(project.get()).Body->GetModel());
@@ -168,6 +146,18 @@ TEST_F(CameraTest, ReadsRecordsOfManyVersions) {
     ASSERT_TRUE(between);
     EXPECT_EQ(between->focalDistance, 2000);
     EXPECT_EQ(between->HueClamp, 0);
+}
+
+TEST_F(CameraTest, CopiesAllThatItStores) {
+    // No field has the value that cameras begin with.
+    auto unusual =
+        ReadRecord<Camera>(project.get(), SoftwareVersion::Current,
+                           Record(ObjectPart(3), 7.f, 60.f, 2u, uint8_t(0), 3200.f, 0.5f, 0.25f, false, false, 0.75f,
+                                  0.125f, 255u, false, -1.f, uint16_t(0), Uuid(), 1u, 50.f, 180.f, 1.f, 2.f));
+    ASSERT_TRUE(unusual);
+    camera->CopyProperties(*unusual, Object::CopyIdentifier | Object::CopyTypeData | Object::CopyState);
+    EXPECT_EQ(WriteRecord(*camera, SoftwareVersion::Current).bytes,
+              WriteRecord(*unusual, SoftwareVersion::Current).bytes);
 }
 
 TEST_F(CameraTest, OldVersionsGetAModeThatTheyKnow) {

@@ -66,8 +66,8 @@ TEST_F(SimulatorViewTest, TypeDecidesHowItIsDrawn) {
         EXPECT_EQ(settings.modelSpace, each.drawnSpace);
         EXPECT_EQ(settings.fixtureInformation, each.drawnSpace != ModelSpace::Plot);
         bool isPlot = each.drawnSpace == ModelSpace::Plot;
-        EXPECT_EQ(view->GetPlotViewKind(true), isPlot ? Placement::PlotFront : Placement::Scene);
-        EXPECT_EQ(view->GetPlotViewKind(false), Placement::Scene);
+        EXPECT_EQ(view->GetEditedPlacement(true), isPlot ? Placement::PlotFront : Placement::Scene);
+        EXPECT_EQ(view->GetEditedPlacement(false), Placement::Scene);
     }
 }
 

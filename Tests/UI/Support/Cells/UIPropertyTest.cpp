@@ -56,30 +56,6 @@ TEST_F(UIPropertyTest, RefusesWhatIsNoValue) {
     EXPECT_EQ(project->CloneOffset[0], 0.5f);
 }
 
-TEST_F(UIPropertyTest, IsReadOnlyWhileAnyConditionHolds) {
-    struct Condition : PropertyReadOnlyCondition {
-        bool IsReadOnly() const override { return holds; }
-        void Set(bool now) {
-            holds = now;
-            NotifyChanged();
-        }
-        bool holds = false;
-    };
-    Ref<Condition> first = new Condition, second = new Condition;
-    {
-        Int32UIProperty count(u"Count"_s, project->CloneCount, 0, 0);
-        count.AddReadOnlyCondition(first.Get());
-        count.AddReadOnlyCondition(second.Get());
-        first->Set(true);
-        second->Set(true);
-        first->Set(false);
-        EXPECT_TRUE(count.IsReadOnly());
-        second->Set(false);
-        EXPECT_FALSE(count.IsReadOnly());
-    }
-    first->Set(true); // the cell is gone
-}
-
 TEST_F(UIPropertyTest, TakesFollowersAlong) {
     Int32UIProperty a(u"A"_s, project->SequentialUnit.Start, 0, 0), b(u"B"_s, project->SequentialUnit.Gap, 0, 50);
     a.SetFollowers([&](const std::function<void(UIProperty&)>& follow) { follow(b); });

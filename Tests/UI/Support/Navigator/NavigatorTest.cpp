@@ -39,7 +39,7 @@ class Recorder final : public NavigatorHandler {
                            DominantAxis axis) override {
         text << "select " << x0 << ' ' << y0 << ' ' << x1 << ' ' << y1 << ' ' << int(mode) << ' ' << int(axis) << ';';
     }
-    bool BeginMove() override { return true; }
+    void BeginChange() override {}
     void MoveOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionBox&) override {
         text << "plane " << plane.a << plane.b << plane.c << ' ' << to.x - from.x << ' ' << to.y - from.y << ';';
     }
@@ -47,21 +47,15 @@ class Recorder final : public NavigatorHandler {
     bool SnapMove() override { return snaps; }
     void CancelMoveSnap() override { text << "free;"; }
     void CommitMoveSnap() override { text << "snap;"; }
-    void EndMove() override { text << "end;"; }
-    bool BeginAnchorMove() override { return true; }
+    void EndChange() override { text << "end;"; }
     void MoveAnchor(Vector2i step, Vector3f&) override { text << "anchor " << step.x << ' ' << step.y << ';'; }
     std::optional<Vector3f> SnapAnchor(const Vector3f&) override { return std::nullopt; }
-    void EndAnchorMove() override {}
-    bool BeginRotate() override { return true; }
     void Rotate(float angle, const Vector3f&, bool eachByItself) override {
         text << (eachByItself ? "each " : "turn ") << std::lround(angle * 180 / std::numbers::pi) << ';';
     }
-    void EndRotate() override {}
-    bool BeginScale() override { return true; }
     void Scale(ScaleCorner corner, Vector2f factors, SelectionBox&) override {
         text << "scale " << int(corner) << ' ' << factors.x << ' ' << factors.y << ';';
     }
-    void EndScale() override {}
     bool BeginAim() override { return true; }
     bool BeginAimAt(int32_t x, int32_t) override { return x >= 400; }
     void AimAt(int32_t x, int32_t y) override { text << "aim " << x << ' ' << y << ';'; }
@@ -135,12 +129,12 @@ const Case TransformCases[] = {
     {"with Shift it stays", {{LeftDown, 480, 380, Shift}, {LeftUp, 480, 380, Shift}}, "select 480 380 480 380 2 0;"},
     {"the middle of the slice moves the anchor",
      {{LeftDown, 440, 295}, {Move, 450, 295}, {LeftUp, 450, 295}},
-     "anchor 10 0;"},
+     "anchor 10 0;end;"},
     // The slice reaches 243 pixels to the right.
-    {"its ring turns the selection", {{LeftDown, 600, 295}, {Move, 400, 120}, {LeftUp, 400, 120}}, "turn 89;"},
-    {"with Shift by whole steps", {{LeftDown, 600, 295}, {Move, 400, 120, Shift}, {LeftUp, 400, 120}}, "turn 85;"},
-    {"the rim turns each object", {{LeftDown, 630, 295}, {Move, 400, 120}, {LeftUp, 400, 120}}, "each 89;"},
-    {"the corners scale", {{LeftDown, 288, 188}, {Move, 388, 288}, {LeftUp, 388, 288}}, "scale 1 0.5 0.5;"},
+    {"its ring turns the selection", {{LeftDown, 600, 295}, {Move, 400, 120}, {LeftUp, 400, 120}}, "turn 89;end;"},
+    {"with Shift by whole steps", {{LeftDown, 600, 295}, {Move, 400, 120, Shift}, {LeftUp, 400, 120}}, "turn 85;end;"},
+    {"the rim turns each object", {{LeftDown, 630, 295}, {Move, 400, 120}, {LeftUp, 400, 120}}, "each 89;end;"},
+    {"the corners scale", {{LeftDown, 288, 188}, {Move, 388, 288}, {LeftUp, 388, 288}}, "scale 1 0.5 0.5;end;"},
 };
 
 class NavigatorTest : public testing::Test {
