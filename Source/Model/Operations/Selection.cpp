@@ -82,6 +82,17 @@ void SelectDeeper(Project& project, Object* object) {
     Selection::SelectSubtree(target, true);
 }
 
+void ToggleObject(Object* object) {
+    const bool selected = !object->Selected;
+    Selection::SelectSubtree(object, selected);
+    if (selected) return;
+    // Groups that lack a member are no longer selected as a whole, or commands would take it along.
+    for (Object* group = ObjectAround(object); group && group->GetObjectType() == ObjectType::Group;
+         group = ObjectAround(group)) {
+        group->SetSelected(false, true);
+    }
+}
+
 bool ApplyPoint(Project& project, const Selection::Pick& pick) {
     using enum Selection::PickMode;
     Object* front = pick.hits.front().object;
@@ -102,7 +113,7 @@ bool ApplyPoint(Project& project, const Selection::Pick& pick) {
         }
         return false;
     case Toggle:
-        Selection::SelectSubtree(front, !front->Selected);
+        ToggleObject(front);
         return true;
     }
     return false;
@@ -130,7 +141,7 @@ bool ApplyRectangle(Project& project, Selection::Pick& pick) {
     };
     for (const Selection::Hit& hit : pick.hits) {
         if (pick.mode == Toggle) {
-            if (!isBeneathHit(hit.object)) Selection::SelectSubtree(hit.object, !hit.object->Selected);
+            if (!isBeneathHit(hit.object)) ToggleObject(hit.object);
         } else if (pick.mode == Replace || !hit.object->Selected) {
             Selection::SelectSubtree(hit.object, true);
             changed = true;

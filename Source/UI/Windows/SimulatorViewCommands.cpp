@@ -225,7 +225,7 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(uint32_t(choice.number) < project.CameraPositions.GetCount());
     case Command::Align:
         return enableIf(view.IsAxisAligned() && mask.IsEnabled(SelectionCommand::Transform) &&
-                        Selection::Count(project).selected > 1);
+                        GetSelectionObjectsOperation::Run(project).size() > 1);
     case Command::SpreadEven:
         return enableIf(mask.IsEnabled(SelectionCommand::Transform) && Selection::Count(project).selectedAtTop > 2);
     case Command::ShowSelection:

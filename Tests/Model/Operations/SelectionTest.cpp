@@ -113,6 +113,8 @@ TEST_F(SelectionTest, PickingFollowsTheMode) {
     EXPECT_FALSE(Pick(Mode::Add, {objects[1], objects[0]}));
     EXPECT_TRUE(Pick(Mode::Toggle, {objects[1]}, true));
     EXPECT_EQ(Describe(), "0*[3*[1*2*]*]*") << "a group with all its members";
+    EXPECT_TRUE(Pick(Mode::Toggle, {objects[1]}));
+    EXPECT_EQ(Describe(), "0*[3*[12*]]") << "no group as a whole";
     EXPECT_FALSE(Pick(Mode::Toggle, {}));
     EXPECT_TRUE(Pick(Mode::Replace, {}));
     EXPECT_EQ(Describe(), "0[3[12]]");
