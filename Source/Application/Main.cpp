@@ -4,6 +4,10 @@
 #include <filesystem>
 #include <string_view>
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
+
 /// Lumivex [-applicationDirectory FOLDER] [-mru] [-new] [PROJECT]
 /// With -new the project opens without its name, so that saving leaves the file alone.
 int main(int argumentCount, char** arguments) {
@@ -36,5 +40,8 @@ int main(int argumentCount, char** arguments) {
         exitCode = application.Run();
     }
     application.Shutdown();
+#ifdef __SANITIZE_ADDRESS__
+    __lsan_do_leak_check(); // not at exit, when the graphics driver is being taken apart
+#endif
     return exitCode;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <langinfo.h>
@@ -74,22 +75,28 @@ std::string GetLanguage() {
     return {};
 }
 
-/// One item of the locale that the environment names; the process's own stays "C".
-static std::string GetLocaleItem(nl_item item) {
+/// One item of the locale that the environment names; the process's own stays "C". Items that are numbers have one byte
+/// and no end.
+static std::string GetLocaleItem(nl_item item, size_t longest = 100) {
     locale_t locale = ::newlocale(LC_ALL_MASK, "", nullptr);
     if (!locale) return {};
-    std::string text = ::nl_langinfo_l(item, locale);
+    const char* value = ::nl_langinfo_l(item, locale);
+    std::string text(value, ::strnlen(value, longest));
     ::freelocale(locale);
     return text;
 }
 
 bool UsesImperialUnits() {
-    return GetLocaleItem(_NL_MEASUREMENT_MEASUREMENT) == "\2";
+    return GetLocaleItem(_NL_MEASUREMENT_MEASUREMENT, 1) == "\2";
 }
 
 char16_t GetDecimalSeparator() {
     std::string separator = GetLocaleItem(RADIXCHAR);
     return separator.size() == 1 ? char16_t(separator[0]) : u'.';
+}
+
+uint64_t GetMemorySize() {
+    return uint64_t(::sysconf(_SC_PHYS_PAGES)) * uint64_t(::sysconf(_SC_PAGESIZE));
 }
 
 std::string GetProgramPath() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 namespace Platform {
@@ -19,6 +20,9 @@ std::string GetLanguage();
 // What the user's locale says.
 bool UsesImperialUnits();
 char16_t GetDecimalSeparator();
+
+/// Of the whole machine, in bytes.
+uint64_t GetMemorySize();
 
 /// The running program's file; empty when unknown.
 std::string GetProgramPath();

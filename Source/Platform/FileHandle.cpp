@@ -8,9 +8,10 @@
 namespace Platform {
 
 FileHandle FileHandle::OpenForReading(const std::string& path) {
-    FileHandle file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    // A pipe would keep us waiting for somebody who writes.
+    FileHandle file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     struct stat status;
-    if (!file.IsOpen() || ::fstat(file.GetDescriptor(), &status) != 0 || S_ISDIR(status.st_mode)) return FileHandle();
+    if (!file.IsOpen() || ::fstat(file.GetDescriptor(), &status) != 0 || !S_ISREG(status.st_mode)) return FileHandle();
     return file;
 }
 

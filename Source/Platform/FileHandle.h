@@ -15,7 +15,7 @@ class FileHandle {
     explicit FileHandle(int descriptor)
         : descriptor_(descriptor) {}
 
-    /// An existing file; a folder is none.
+    /// An existing file; folders, devices and pipes are none.
     static FileHandle OpenForReading(const std::string& path);
     /// Creates the file, or empties it.
     static FileHandle OpenForWriting(const std::string& path);

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
+#include <filesystem>
 #include <memory>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -14,9 +15,35 @@ namespace Platform {
 
 namespace {
 
-std::string FollowLinks(const std::string& path) {
-    std::unique_ptr<char, decltype(&std::free)> real(::realpath(path.c_str(), nullptr), &std::free);
-    return real ? real.get() : path;
+/// Where a path leads, even when nothing is there yet.
+std::string FollowLinks(std::string path) {
+    for (int i = 0; i < 40; ++i) { // or in a circle
+        std::unique_ptr<char, decltype(&std::free)> real(::realpath(path.c_str(), nullptr), &std::free);
+        if (real) return real.get();
+        std::error_code error;
+        std::filesystem::path target = std::filesystem::read_symlink(path, error);
+        if (error) break;
+        path = std::filesystem::path(path).parent_path() / target;
+    }
+    return path;
+}
+
+/// Renaming would replace such a file all the same: it asks for the folder's permissions only.
+bool IsProtected(const std::string& path) {
+    return ::access(path.c_str(), F_OK) == 0 && ::access(path.c_str(), W_OK) != 0;
+}
+
+/// For names that don't come from the user. Somebody else, such as whoever packed an archive, may have put a link there
+/// that leads elsewhere, or a pipe that would keep us waiting; those are removed.
+FileHandle OpenOwnFile(const std::string& path, int flags) {
+    struct stat status;
+    if (::lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) ::unlink(path.c_str());
+    return FileHandle(::open(path.c_str(), flags | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666));
+}
+
+/// Some network folders know no locks. Nobody has one there, and the file is as good without.
+bool LockUnlessTaken(const FileHandle& file) {
+    return ::flock(file.GetDescriptor(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
 std::string FolderOf(const std::string& path) {
@@ -37,6 +64,7 @@ bool Rename(const std::string& from, const std::string& to, bool overwrite) {
 
 FileReplacement::FileReplacement(const std::string& path, unsigned newFileMode)
     : path_(FollowLinks(path)) {
+    if (IsProtected(path_)) return;
     struct stat old;
     bool exists = ::stat(path_.c_str(), &old) == 0;
     if (!exists || S_ISREG(old.st_mode)) {
@@ -58,11 +86,12 @@ FileReplacement::FileReplacement(const std::string& path, unsigned newFileMode)
 
 FileReplacement::FileReplacement(const std::string& path, const std::string& temporaryPath)
     : path_(FollowLinks(path)) {
+    if (IsProtected(path_)) return;
     // Emptied only once it is ours: another instance may be saving the same file.
-    handle_ = FileHandle(::open(temporaryPath.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666));
+    handle_ = OpenOwnFile(temporaryPath, O_WRONLY | O_CREAT);
     if (!handle_.IsOpen()) return;
     int descriptor = handle_.GetDescriptor();
-    if (::flock(descriptor, LOCK_EX | LOCK_NB) != 0 || ::ftruncate(descriptor, 0) != 0) {
+    if (!LockUnlessTaken(handle_) || ::ftruncate(descriptor, 0) != 0) {
         handle_ = FileHandle();
         return;
     }
@@ -115,17 +144,19 @@ bool CopyFile(const std::string& from, const std::string& to, bool overwrite) {
 }
 
 bool MoveFile(const std::string& from, const std::string& to, bool overwrite) {
-    if (Rename(from, to, overwrite)) return true;
-    return errno == EXDEV && CopyFile(from, to, overwrite) && DeleteFile(from);
+    const std::string target = overwrite ? FollowLinks(to) : to;
+    if (overwrite && IsProtected(target)) return false;
+    if (Rename(from, target, overwrite)) return true;
+    return errno == EXDEV && CopyFile(from, target, overwrite) && DeleteFile(from);
 }
 
 bool DeleteFile(const std::string& path) {
     return ::unlink(path.c_str()) == 0;
 }
 
-bool DeleteUnlockedFile(const std::string& path) {
-    FileHandle file = FileHandle::OpenForReading(path);
-    return file.IsOpen() && ::flock(file.GetDescriptor(), LOCK_EX | LOCK_NB) == 0 && DeleteFile(path);
+void DeleteUnlockedFile(const std::string& path) {
+    FileHandle file = OpenOwnFile(path, O_RDONLY);
+    if (file.IsOpen() && LockUnlessTaken(file)) DeleteFile(path);
 }
 
 } // namespace Platform

@@ -7,7 +7,8 @@
 namespace Platform {
 
 /// New content for a file: written beside it and put in its place in one step, so that a crash or a full disk leaves
-/// the old content whole. Links are followed, and an existing file keeps its permissions.
+/// the old content whole. Links are followed, and an existing file keeps its permissions. One that the user may not
+/// write isn't replaced either: then, as after any other failure, no handle is open and errno says why.
 class FileReplacement {
   public:
     explicit FileReplacement(const std::string& path, unsigned newFileMode = 0666);
@@ -30,11 +31,11 @@ class FileReplacement {
 };
 
 bool CopyFile(const std::string& from, const std::string& to, bool overwrite);
-/// Also from one file system to another.
+/// Also from one file system to another. Overwriting follows links and spares protected files, as saving does.
 bool MoveFile(const std::string& from, const std::string& to, bool overwrite);
 /// Never a folder.
 bool DeleteFile(const std::string& path);
 /// Not while a FileReplacement still writes it, in whatever process.
-bool DeleteUnlockedFile(const std::string& path);
+void DeleteUnlockedFile(const std::string& path);
 
 } // namespace Platform

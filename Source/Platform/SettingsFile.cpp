@@ -124,9 +124,11 @@ std::optional<SettingsFile::Value> SettingsFile::Read(std::string_view name) con
 
 bool SettingsFile::Write(std::string_view name, const Value& value) const {
     if (!CreateFolders(folder_, ofUser_ ? 0700 : 0755)) return false;
-    // Two writers would each drop the other's value.
+    // Two writers would each drop the other's value. Some network folders know no locks; values are kept there too.
     FileHandle lock(::open((folder_ + "/.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
-    if (!lock.IsOpen() || ::flock(lock.GetDescriptor(), LOCK_EX) != 0) return false;
+    if (!lock.IsOpen()) return false;
+    while (::flock(lock.GetDescriptor(), LOCK_EX) != 0 && errno == EINTR) {
+    }
 
     std::optional<std::vector<std::string>> lines = ReadLines(path_);
     if (!lines) return false;

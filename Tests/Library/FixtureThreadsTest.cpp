@@ -1,7 +1,13 @@
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
 #include "Core/Types/Random.h"
 #include "Library/ExampleRig.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Project/ProjectEncoding.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Support/DmxChase.h"
 
@@ -126,6 +132,50 @@ TEST(FixtureThreadsTest, RigIsEditedWhileItPlays) {
     EXPECT_GT(copies, 0u);
     EXPECT_GT(edits, 0u);
     EXPECT_EQ(project->Objects.GetCount(), count);
+}
+
+TEST(FixtureThreadsTest, ProjectsAreOpenedWhileAnotherPlays) {
+    Model::RealTime::RealTimeManager manager;
+    std::unique_ptr<Project> project = MakeExampleRig();
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    Core::IO::MemoryStreamWriter writer(&bytes);
+    ProjectSerializationContext writing(SoftwareVersion::Current);
+    ASSERT_TRUE(ProjectEncoding::WriteStream(*project, writing, writer));
+
+    std::atomic<bool> isRunning = true;
+    std::thread frames([&] {
+        DmxChase chase;
+        for (uint32_t frame = 0; isRunning; ++frame) {
+            chase.Send(frame, *project->DmxUniverses[0]);
+            manager.Tick(project.get());
+        }
+    });
+    for (int i = 0; i < 10; ++i) {
+        // Every other one is cut off, so that it goes while it is being read.
+        Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetCount() - i % 2 * 100);
+        ProjectDeserializationContext reading;
+        LoadResult result;
+        EXPECT_EQ(ProjectEncoding::ReadStream(reading, reader, result) != nullptr, i % 2 == 0);
+    }
+    isRunning = false;
+    frames.join();
+}
+
+TEST(FixtureThreadsTest, SavingOnlyReads) {
+    std::unique_ptr<Project> project = MakeExampleRig();
+    project->Objects.Add(std::make_unique<Measure>(project.get()));
+    project->Objects.Add(std::make_unique<MotionFixture>(project.get()));
+    project->Objects.Add(std::make_unique<EffectFixture>(project.get(), EffectFixture::Effects::Gas));
+    auto save = [&] {
+        Core::Types::Collections::ValBuffer<uint8_t> bytes;
+        Core::IO::MemoryStreamWriter writer(&bytes);
+        ProjectSerializationContext context(SoftwareVersion::Current);
+        Document::ReadTransactionLock lock(project.get());
+        EXPECT_TRUE(ProjectEncoding::WriteStream(*project, context, writer));
+    };
+    std::thread other(save);
+    save();
+    other.join();
 }
 
 } // namespace

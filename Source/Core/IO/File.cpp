@@ -51,14 +51,10 @@ bool File::Write(const void* bytes, uint32_t count) {
 
 namespace {
 
-bool IsSeparator(char16_t unit) {
-    return unit == u'/' || unit == u'\\';
-}
-
 /// The last segment of a path, without the separators around it.
 std::u16string_view LastSegment(std::u16string_view path) {
-    while (!path.empty() && IsSeparator(path.back())) path.remove_suffix(1);
-    size_t separator = path.find_last_of(u"/\\");
+    while (!path.empty() && path.back() == u'/') path.remove_suffix(1);
+    size_t separator = path.rfind(u'/');
     return separator == std::u16string_view::npos ? path : path.substr(separator + 1);
 }
 
@@ -73,16 +69,22 @@ size_t FindExtension(std::u16string_view path) {
 
 } // namespace
 
+String File::FromForeignPath(const String& path) {
+    String result = path;
+    result.Replace(u"\\", u"/");
+    return result;
+}
+
 String File::CombinePath(const String& folder, const String& name) {
     if (folder.IsEmpty()) return name;
-    return IsSeparator(folder.View().back()) ? folder + name : folder + u"/" + name;
+    return folder.View().back() == u'/' ? folder + name : folder + u"/" + name;
 }
 
 String File::GetDirectory(const String& path) {
     std::u16string_view text = path.View();
     size_t end = size_t(LastSegment(text).data() - text.data());
     if (end == 0) return String();
-    while (end > 1 && IsSeparator(text[end - 1])) --end;
+    while (end > 1 && text[end - 1] == u'/') --end;
     return String::FromView(text.substr(0, end));
 }
 

@@ -5,8 +5,7 @@
 
 namespace Core::IO {
 
-/// One file, opened when first used. Paths are written with "/"; where they are taken apart, "\" separates too,
-/// because stored projects and models hold such paths.
+/// One file, opened when first used.
 class File final : public ReferenceCounted {
   public:
     using String = Types::String;
@@ -29,6 +28,8 @@ class File final : public ReferenceCounted {
     /// Replaces the whole content: the old one stays until the new one is safe on disk.
     bool Write(const void* bytes, uint32_t count);
 
+    /// Projects and models from other systems hold paths whose separator is "\", which here is part of a name.
+    static String FromForeignPath(const String& path);
     static String CombinePath(const String& folder, const String& name);
     static String GetDirectory(const String& path);
     static String GetFileName(const String& path);
@@ -40,7 +41,7 @@ class File final : public ReferenceCounted {
     static bool Copy(const String& from, const String& to, bool failIfExists);
     /// Fails when the target exists.
     static bool Move(const String& from, const String& to);
-    /// Takes the target's place in one step.
+    /// Takes the target's place in one step, that of the file itself when the target is a link.
     static bool Replace(const String& from, const String& to);
     static bool Delete(const String& path);
     static uint64_t GetSize(const String& path);

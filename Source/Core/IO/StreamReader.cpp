@@ -273,8 +273,9 @@ struct InflateStreamReader::Inflater {
     enum { Running, Ended, Failed } state = Running;
 };
 
-InflateStreamReader::InflateStreamReader(StreamReader* source)
+InflateStreamReader::InflateStreamReader(StreamReader* source, StreamingContext* context)
     : source_(source)
+    , context_(context)
     , inflater_(std::make_unique<Inflater>()) {
     if (inflateInit(&inflater_->stream) != Z_OK) inflater_->state = Inflater::Failed;
 }
@@ -308,7 +309,9 @@ uint32_t InflateStreamReader::ReadSource(void* destination, uint32_t count) {
             return 0;
         }
     }
-    return count - stream.avail_out;
+    const uint32_t inflated = count - stream.avail_out;
+    if (context_ && !context_->TakeMemory(inflated)) inflater_->state = Inflater::Failed;
+    return inflated;
 }
 
 // Memory

@@ -139,7 +139,8 @@ class FileStreamReader final : public BufferedStreamReader {
 /// Inflates what another reader delivers, with zlib's own header and checksum.
 class InflateStreamReader final : public BufferedStreamReader {
   public:
-    explicit InflateStreamReader(StreamReader* source);
+    /// What comes out counts as the context's memory.
+    explicit InflateStreamReader(StreamReader* source, StreamingContext* context = nullptr);
     ~InflateStreamReader() override;
 
   protected:
@@ -149,6 +150,7 @@ class InflateStreamReader final : public BufferedStreamReader {
   private:
     struct Inflater;
     StreamReader* source_;
+    StreamingContext* context_;
     std::unique_ptr<Inflater> inflater_;
 };
 

@@ -1,13 +1,16 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
+#include <cstdint>
 #include <span>
 
 namespace Core::IO {
 
 class BlockTree;
 
-/// The error record that readers and writers of stored objects pass along. Nothing clears the flag.
+/// The error record that readers and writers of stored objects pass along. Nothing clears the flag. Any thread may
+/// call.
 class StreamingContext {
   public:
     virtual ~StreamingContext() = default;
@@ -15,8 +18,20 @@ class StreamingContext {
     void SetFailed() { failed_ = true; }
     bool HasFailed() const { return failed_; }
 
+    // A few bytes of a file can ask for any amount of memory, so what grows out of them is counted. Without a limit it
+    // all goes.
+    void LimitMemory(uint64_t bytes) { memory_ = int64_t(bytes); }
+    /// False, as a failure, once there is more than the limit.
+    bool TakeMemory(uint64_t bytes) {
+        if ((memory_ -= int64_t(bytes)) >= 0) return true;
+        SetFailed();
+        return false;
+    }
+    bool IsOutOfMemory() const { return memory_ < 0; }
+
   private:
-    bool failed_ = false;
+    std::atomic<bool> failed_ = false;
+    std::atomic<int64_t> memory_ = INT64_MAX;
 };
 
 /// An object that stores itself in a node of a block tree.

@@ -106,11 +106,12 @@ bool IsPng(std::span<const std::byte> bytes) {
 
 /// libpng makes room for the length that a chunk names before it reads any of it.
 static bool ChunksFit(std::span<const std::byte> bytes) {
-    constexpr size_t signature = 8, frame = 12; // length, type and checksum
-    for (size_t at = signature; at + frame <= bytes.size();) {
+    constexpr size_t signature = 8, head = 8, checksum = 4; // the head is the length and the type
+    for (size_t at = signature; at + head <= bytes.size();) {
         size_t length = png_get_uint_32(reinterpret_cast<png_const_bytep>(&bytes[at]));
-        if (length > bytes.size() - at - frame) return false;
-        at += length + frame;
+        if (std::memcmp(&bytes[at + 4], "IEND", 4) == 0) break; // real files have other bytes behind it
+        if (length > bytes.size() - at - head) return false;
+        at += head + length + checksum;
     }
     return true;
 }

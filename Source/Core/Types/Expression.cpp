@@ -264,7 +264,9 @@ bool IsInRange(float value, int32_t kind) {
 } // namespace
 
 float Expression::Evaluate(const String& text, int32_t kind, int32_t& status) {
-    return Parse(text, kind, UseImperialUnits ? Foot : Metre, status);
+    // A number without a unit has the one that is shown.
+    const Unit imperial = kind == Weight ? Pound : Foot;
+    return Parse(text, kind, UseImperialUnits ? imperial : Metre, status);
 }
 
 float Expression::Parse(const String& text, int32_t kind, Unit defaultUnit, int32_t& status) {

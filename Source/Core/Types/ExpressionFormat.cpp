@@ -36,6 +36,10 @@ String FormatMetric(double metres) {
 String FormatImperial(double metres, bool feetAndInches) {
     if (IsMultiple(metres, Foot)) return Format(std::round(metres / Foot), 0, u"'");
     if (!feetAndInches) return Format(metres / Foot, 2, u"'");
+    // Below an inch, a tenth is half a pixel of a screen.
+    if (std::abs(metres) < Inch && Expression::Remainder(metres, Inch / 10, 1e-6) != 0) {
+        return Format(metres / Inch, 3, u"\"");
+    }
     // Rounded before it is split, so that no 12 inches are left over.
     double tenths = std::round(metres / Inch * 10);
     double feet = std::trunc(tenths / 120), rest = std::fmod(tenths, 120);

@@ -1,8 +1,10 @@
-#include "Core/Types/String.h"
+#include "Core/Types/StringFormat.h"
 
 #include <algorithm>
 #include <charconv>
 #include <cstring>
+#include <functional>
+#include <vector>
 
 // Numbers are made without the C library's printf: a user-interface library may change the process's locale.
 namespace Core::Types {
@@ -76,6 +78,25 @@ String& String::ArgHex(uint32_t value) {
     char* end = std::to_chars(buffer + 2, buffer + sizeof buffer, value, 16).ptr;
     std::transform(buffer + 2, end, buffer + 2, [](char digit) { return digit >= 'a' ? char(digit - 32) : digit; });
     return Arg(FromLatin1(buffer, int32_t(end - buffer)));
+}
+
+String FillIn(const String& pattern, std::initializer_list<String> texts) {
+    struct Place {
+        uint32_t open, close;
+        const String* text;
+    };
+    std::vector<Place> places;
+    std::u16string rest(pattern.View());
+    for (const String& text : texts) {
+        Place place{.open = 0, .close = 0, .text = &text};
+        if (!String::FromView(rest).FindPlaceholder(place.open, place.close)) break;
+        places.push_back(place);
+        rest[place.open] = u' '; // found
+    }
+    std::ranges::sort(places, std::greater(), &Place::open);
+    rest = pattern.View();
+    for (const Place& place : places) rest.replace(place.open, place.close + 1 - place.open, place.text->View());
+    return String::FromView(rest);
 }
 
 } // namespace Core::Types

@@ -140,7 +140,7 @@ void Importer::ParseModelStatement(const Tokens& tokens, std::u16string_view lin
     } else if (keyword == u"mtllib") {
         if (tokens.size() != 2) return ReportLine(u"Broken material library 'mtllib'");
         uint32_t line = line_;
-        LoadMaterialLibrary(IO::File::CombinePath(directory_, String::FromView(tokens[1])));
+        LoadMaterialLibrary(IO::File::CombinePath(directory_, IO::File::FromForeignPath(String::FromView(tokens[1]))));
         line_ = line;
         ReportProgress();
     }
@@ -235,9 +235,7 @@ bool Importer::IsInModelDirectory(const String& path) const {
     return std::ranges::mismatch(directory, file).in1 == directory.end();
 }
 
-void Importer::LoadMaterialLibrary(const String& name) {
-    String path = name;
-    path.Replace(u"\\", u"/");
+void Importer::LoadMaterialLibrary(const String& path) {
     Report(Severity::Information, u"Loading material library '"_s + path + u"'..");
     if (source_ == SourceKind::ResourcePack) {
         const Resources::Entry* entry = Resources::FindByName(path);
@@ -292,8 +290,7 @@ void Importer::ParseTexture(const Tokens& tokens, const String& directory, Mater
         if (std::isfinite(scale.x) && std::isfinite(scale.y)) material.textureScale = scale;
     }
     if (tokens.size() < 2 || material.texture) return;
-    String path = IO::File::CombinePath(directory, String::FromView(tokens.back()));
-    path.Replace(u"\\", u"/");
+    const String path = IO::File::CombinePath(directory, IO::File::FromForeignPath(String::FromView(tokens.back())));
     if (source_ == SourceKind::ResourcePack) {
         const Resources::Entry* entry = Resources::FindByName(path);
         if (entry) material.texture = Imaging::Image::LoadFromMemory(entry->AsBytes(), true);

@@ -64,7 +64,7 @@ class Importer {
     const Vector3f* FindPosition(const FaceVertex& vertex) const;
     bool GetCorner(const FaceVertex& vertex, bool withNormal, ImportConveyor::Corner& corner) const;
 
-    void LoadMaterialLibrary(const String& name);
+    void LoadMaterialLibrary(const String& path);
     void ParseMaterialLibrary(Core::IO::StreamReader& reader, const String& directory);
     void ParseTexture(const Tokens& tokens, const String& directory, Material& material);
     bool IsInModelDirectory(const String& path) const;

@@ -47,6 +47,10 @@ void StreamArchive::SetFailed() {
     reader_ ? readingContext_->SetFailed() : writingContext_->SetFailed();
 }
 
+void StreamArchive::CountMemory(size_t bytes) {
+    readingContext_->TakeMemory(bytes);
+}
+
 void StreamArchive::Bytes(void* value, uint32_t size) {
     if (reader_) {
         reader_->ReadBytes(value, size);
@@ -59,7 +63,7 @@ void StreamArchive::Bytes(void* value, uint32_t size) {
 void StreamArchive::Value(bool& value) {
     uint8_t byte = value;
     Value(byte);
-    value = byte != 0;
+    if (reader_) value = byte != 0;
 }
 
 void StreamArchive::Value(String& value) {

@@ -25,7 +25,7 @@ class ProjectSerializationContext;
 //     }
 //
 // Fields are properties or plain members. Reading stores the values silently: nobody watches a node that is being read.
-// Where the two directions really differ, ask IsReading.
+// Where the two directions really differ, ask IsReading. Writing changes nothing: other readers look on.
 
 /// Hands a property's or member's value to `use`, which may change it when reading.
 template<class T, class F>
@@ -116,7 +116,7 @@ class StreamArchive {
         WithValue(field, IsReading(), [this](bool& value) {
             uint32_t number = value;
             Value(number);
-            value = number != 0;
+            if (IsReading()) value = number != 0;
         });
     }
 
@@ -135,7 +135,10 @@ class StreamArchive {
         for (uint32_t i = 0; i < count && !HasFailed(); ++i) {
             if (!IsReading()) {
                 items[i]->WriteStream(*writingContext_, *writer_);
-            } else if (std::unique_ptr<T> item = T::ReadStream(*readingContext_, *reader_, project_)) {
+                continue;
+            }
+            CountMemory(sizeof(T));
+            if (std::unique_ptr<T> item = T::ReadStream(*readingContext_, *reader_, project_)) {
                 items.Add(std::move(item));
             }
         }
@@ -148,7 +151,10 @@ class StreamArchive {
         Value(count);
         // The count may be anything, so room is made as records come.
         for (uint32_t i = 0; i < count && !HasFailed(); ++i) {
-            if (IsReading()) records.emplace_back();
+            if (IsReading()) {
+                CountMemory(sizeof(T));
+                records.emplace_back();
+            }
             fields(records[i]);
         }
     }
@@ -194,7 +200,7 @@ class StreamArchive {
     void Value(T& value) {
         uint32_t number = uint32_t(value);
         Value(number);
-        value = T(number);
+        if (IsReading()) value = T(number);
     }
     void Value(Core::Types::Composite::Vector2f& value) { Bytes(&value, sizeof value); }
     void Value(Core::Types::Composite::Vector3f& value) { Bytes(&value, sizeof value); }
@@ -205,6 +211,9 @@ class StreamArchive {
     void Bytes(void* bytes, uint32_t size);
 
   private:
+    /// What a record takes beside its data; a file of zeros holds any number of them.
+    void CountMemory(size_t bytes);
+
     ProjectDeserializationContext* readingContext_ = nullptr;
     ProjectSerializationContext* writingContext_ = nullptr;
     Core::IO::StreamReader* reader_ = nullptr;
@@ -248,7 +257,7 @@ class TreeArchive {
         WithValue(field, IsReading(), [&](bool& value) {
             uint32_t number = value;
             found = Value(key, number);
-            value = number != 0;
+            if (IsReading()) value = number != 0;
         });
         return found;
     }
@@ -303,7 +312,7 @@ class TreeArchive {
     bool Value(const String& key, T& value) {
         uint32_t number = uint32_t(value);
         bool found = Value(key, number);
-        value = T(number);
+        if (IsReading()) value = T(number);
         return found;
     }
     /// An object in a child node of its own.

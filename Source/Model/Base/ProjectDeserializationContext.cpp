@@ -6,6 +6,7 @@
 #include "Model/Base/ProjectContexts.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Surfaces/Material.h"
+#include "Platform/Environment.h"
 
 #include <algorithm>
 
@@ -16,7 +17,10 @@ using Core::Types::Color;
 using Core::Types::Ref;
 using Core::Types::String;
 
-ProjectDeserializationContext::ProjectDeserializationContext() = default;
+ProjectDeserializationContext::ProjectDeserializationContext() {
+    // The other half is for everything else that runs.
+    LimitMemory(Platform::GetMemorySize() / 2);
+}
 ProjectDeserializationContext::~ProjectDeserializationContext() = default;
 
 void ProjectDeserializationContext::AddMotionFixtureRef(const Uuid& identifier, Object* fixture) {

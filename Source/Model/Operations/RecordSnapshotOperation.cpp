@@ -28,10 +28,15 @@ class RecordSnapshotOperation::Collector final : public Base::ProjectVisitor {
 
     Collector(RecordSnapshotOperation& recording, Frame& frame)
         : recording_(recording)
-        , frame_(frame) {
-        for (const Base::MediaPlayer* player : recording.project_.MediaPlayers) {
+        , frame_(frame) {}
+
+    void Collect() {
+        Base::Project& project = recording_.project_;
+        Base::Document::ReadTransactionLock lock(&project);
+        for (const Base::MediaPlayer* player : project.MediaPlayers) {
             own_.emplace(RealTime::Video::GetStableName(player->Name).View());
         }
+        project.Visit(*this);
     }
 
     void VisitFixture(Base::Fixture* fixture) override {
@@ -103,10 +108,7 @@ bool RecordSnapshotOperation::RecordFrame(uint32_t time) {
     Frame frame;
     frame.TimeOffset = time;
     Collector collector(*this, frame);
-    {
-        Base::Document::ReadTransactionLock lock(&project_);
-        project_.Visit(collector);
-    }
+    collector.Collect();
     // Encoding takes time, so it comes after the document has been left.
     for (const auto& [name, content] : collector.contents) {
         const Snapshot::MediaStreamRecord& record = frame.MediaStreamRecords.emplace_back(

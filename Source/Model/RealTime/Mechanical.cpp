@@ -17,7 +17,7 @@ uint32_t GetTime() {
 } // namespace
 
 void Mechanical::Activate() {
-    if (disabled_ || manager_) return;
+    if (!project_ || manager_) return;
     manager_ = RealTimeManager::GetCurrent();
     if (manager_) manager_->AddMechanical(this);
 }

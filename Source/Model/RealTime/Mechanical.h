@@ -7,6 +7,10 @@
 #include <atomic>
 #include <mutex>
 
+namespace Model::Base {
+class Project;
+} // namespace Model::Base
+
 namespace Model::RealTime {
 
 class Mechanical;
@@ -27,10 +31,10 @@ class Mechanical {
   public:
     using Components = MechanicalComponents;
 
-    /// Disabled ones are never advanced: those of devices that belong to no project.
-    explicit Mechanical(MechanicalHandler* handler, bool disabled = false)
+    /// Those of devices that belong to no project are never advanced.
+    Mechanical(MechanicalHandler* handler, const Base::Project* project)
         : handler_(handler)
-        , disabled_(disabled) {}
+        , project_(project) {}
     Mechanical(const Mechanical&) = delete;
     ~Mechanical() { Deactivate(); }
 
@@ -68,7 +72,7 @@ class Mechanical {
     friend class MechanicalCommandScope;
 
     MechanicalHandler* handler_;
-    const bool disabled_;
+    const Base::Project* const project_;
     RealTimeManager* manager_ = nullptr; // while active
 
     mutable Core::CriticalSection lock_;

@@ -104,10 +104,20 @@ void RealTimeManager::Update() {
     WorkerThread::WaitForGroup(&jobs);
 }
 
+std::vector<Mechanical*> RealTimeManager::GetMechanicals(const Base::Project& project) {
+    CriticalSectionGuard guard(registryLock_);
+    std::vector<Mechanical*> own;
+    std::ranges::copy_if(mechanicals_, std::back_inserter(own),
+                         [&](const Mechanical* mechanical) { return mechanical->project_ == &project; });
+    return own;
+}
+
 void RealTimeManager::ApplyLiveData(Base::Project& project) {
     auto isAnyAwake = [&] {
         CriticalSectionGuard guard(registryLock_);
-        return std::ranges::any_of(mechanicals_, &Mechanical::IsAwake);
+        return std::ranges::any_of(mechanicals_, [&](const Mechanical* mechanical) {
+            return mechanical->project_ == &project && mechanical->IsAwake();
+        });
     };
     if (!project.HasLiveDataPending() && !isAnyAwake()) {
         mechanicalsBehind_ = 0;
@@ -118,14 +128,13 @@ void RealTimeManager::ApplyLiveData(Base::Project& project) {
     liveTime_ = now;
     project.ApplyLiveData();
     liveTime_ = 0;
-    // Handlers take the document's way to other devices, so none of our locks is held. Devices come and go inside write
-    // transactions only, which means that nobody but a handler changes the list now.
+    // Handlers take the document's way to other devices, so none of our locks is held. A project's devices come and go
+    // inside its write transactions only, and no handler takes one away.
     const int32_t elapsed = std::exchange(mechanicalsBehind_, 0);
-    for (size_t i = 0; i < mechanicals_.size(); ++i) {
-        Mechanical& mechanical = *mechanicals_[i];
-        if (!mechanical.Advance(now, elapsed)) continue;
-        mechanical.changed_ = false;
-        mechanical.handler_->MechanicalChanged(mechanical);
+    for (Mechanical* mechanical : GetMechanicals(project)) {
+        if (!mechanical->Advance(now, elapsed)) continue;
+        mechanical->changed_ = false;
+        mechanical->handler_->MechanicalChanged(*mechanical);
     }
     project.EndWrite(Base::Document::EndMode::Commit);
 }

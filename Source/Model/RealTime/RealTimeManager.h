@@ -79,6 +79,9 @@ class RealTimeManager {
     void UpdateMediaImages(Base::Project& project);
 
   private:
+    /// Without those of other projects, which another thread may just be reading or deleting.
+    std::vector<Mechanical*> GetMechanicals(const Base::Project& project);
+
     static inline std::atomic<RealTimeManager*> current_ = nullptr;
 
     Core::CriticalSection rendererLock_;

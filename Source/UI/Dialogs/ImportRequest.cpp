@@ -2,6 +2,7 @@
 
 #include "Core/IO/File.h"
 #include "Core/Translation.h"
+#include "Core/Types/StringFormat.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Interoperability/WaveFront/SceneryImporter.h"
@@ -47,9 +48,9 @@ static bool ImportModel(WindowHandle owner, Project& project, const String& path
     }
     const String& problem = importer.GetProblem();
     if (!isImported) {
-        Tell(owner, GetText(u"NoSurfaces").Arg(name).Arg(problem), MessageBox::Icon::Error);
+        Tell(owner, Types::FillIn(GetText(u"NoSurfaces"), {name, problem}), MessageBox::Icon::Error);
     } else if (!problem.IsEmpty()) {
-        Tell(owner, GetText(u"Incomplete").Arg(name).Arg(problem), MessageBox::Icon::Warning);
+        Tell(owner, Types::FillIn(GetText(u"Incomplete"), {name, problem}), MessageBox::Icon::Warning);
     }
     return isImported;
 }

@@ -1,6 +1,7 @@
 #include "UI/Dialogs/PatchDialogs.h"
 
 #include "Core/Translation.h"
+#include "Core/Types/StringFormat.h"
 #include "Core/Windows/Controls/PropertyList.h"
 #include "Core/Windows/Controls/Static.h"
 #include "Model/Base/Project/Project.h"
@@ -89,8 +90,9 @@ class OverflowDialog final : public ModalDialog {
     static constexpr uint16_t UntilComplete = FirstOwn + 1, Stop = FirstOwn + 2;
 
     void OnBuild() override {
-        String message = next_ ? GetPhrase(u"OverflowWithContinue").Arg(current_.Name.Get()).Arg(next_->Name.Get())
-                               : GetPhrase(u"OverflowWithoutContinue").Arg(current_.Name.Get());
+        String message =
+            next_ ? Core::Types::FillIn(GetPhrase(u"OverflowWithContinue"), {current_.Name.Get(), next_->Name.Get()})
+                  : GetPhrase(u"OverflowWithoutContinue").Arg(current_.Name.Get());
         Static* label = Static::Create(*this, message);
         label->SetWrapped(); // over about three lines
         Windows::Vector2i line = label->GetPreferredSize();

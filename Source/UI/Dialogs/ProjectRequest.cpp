@@ -1,6 +1,7 @@
 #include "UI/Dialogs/ProjectRequest.h"
 
 #include "Core/Translation.h"
+#include "Core/Types/StringFormat.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Model/Base/Project/ProjectFile.h"
@@ -41,6 +42,8 @@ static const char16_t* GetProblem(LoadResult result) {
         return u"TooNew";
     case LoadResult::NotSupported:
         return u"NotSupported";
+    case LoadResult::TooLarge:
+        return u"TooLarge";
     default:
         return u"Damaged";
     }
@@ -68,8 +71,8 @@ std::unique_ptr<Model::Base::Project> ProjectRequest::Open(WindowHandle owner, c
 bool ProjectRequest::Save(WindowHandle owner, Project& project, const String& path) {
     String reason;
     if (ProjectFile::Save(project, path, Model::Base::SoftwareVersion::Current, &reason)) return true;
-    MessageBox::Show(owner, GetText(u"SaveTitle"), GetText(u"NotSaved").Arg(path).Arg(reason), MessageBox::Icon::Error,
-                     {Translate(u"Common"_s, u"Ok"_s)});
+    MessageBox::Show(owner, GetText(u"SaveTitle"), Types::FillIn(GetText(u"NotSaved"), {path, reason}),
+                     MessageBox::Icon::Error, {Translate(u"Common"_s, u"Ok"_s)});
     return false;
 }
 

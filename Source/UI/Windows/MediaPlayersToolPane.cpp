@@ -60,7 +60,7 @@ class FileRow final : public PropertyTableRow {
     FileRow(const Project& project, int32_t number, const MediaPlayer::PlaylistEntry& entry)
         : identifier_(entry.GetIdentifier())
         , number_(String::FromInteger(number))
-        , name_(IO::File::GetFileName(entry.MediaFile)) {
+        , name_(IO::File::GetFileName(IO::File::FromForeignPath(entry.MediaFile))) {
         if (MediaPlayer::ResolveMediaPath(&project, entry.MediaFile).IsEmpty()) {
             name_.SetText(Translate(u"MediaPlayersToolPane"_s, u"Missing"_s).Arg(name_.GetText()));
         }
@@ -180,6 +180,7 @@ bool MediaPlayersToolPane::HandleUserAction(UserAction* action) {
     } else if (action == &deleteFiles_) {
         DeleteFiles();
     } else if (action == &playFile_) {
+        Document::WriteTransactionLock lock(&project_); // levels select files, too
         GetPlayer()->SelectPlaylistEntry(GetFile());
     } else if (action == &moveUp_ || action == &moveDown_) {
         MoveFile(action == &moveUp_ ? -1 : 1);
@@ -193,6 +194,7 @@ void MediaPlayersToolPane::AddFile() {
     const String path = Dialogs::MediaRequest::Run(*this);
     MediaPlayer* player = GetPlayer();
     if (path.IsEmpty() || !player) return;
+    Document::WriteTransactionLock lock(&project_);
     player->AddFile(path);
     // Those that no console runs begin by themselves.
     if (player->GetSelectedPlaylistEntry() < 0 && !player->Patch.Universe) player->SelectPlaylistEntry(0);

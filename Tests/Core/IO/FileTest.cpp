@@ -1,10 +1,12 @@
 #include "Core/IO/File.h"
 
 #include "Core/IO/TemporaryFolder.h"
+#include "Support/OrdinaryUser.h"
 
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <sys/stat.h>
 
 using namespace Core;
 using namespace Core::IO;
@@ -33,7 +35,7 @@ TEST(FileTest, TakesPathsApart) {
         const char16_t *path, *directory, *name, *extension, *withPng;
     };
     for (const Case& c : {
-             Case{u"C:\\a\\b.txt", u"C:\\a", u"b.txt", u"txt", u"C:\\a\\b.png"},
+             Case{u"/a/b\\c.txt", u"/a", u"b\\c.txt", u"txt", u"/a/b\\c.png"},
              Case{u"/a/b.txt", u"/a", u"b.txt", u"txt", u"/a/b.png"},
              Case{u"/a.txt", u"/", u"a.txt", u"txt", u"/a.png"},
              Case{u"b.txt", nullptr, u"b.txt", u"txt", u"b.png"},
@@ -56,6 +58,7 @@ TEST(FileTest, TakesPathsApart) {
     }
     EXPECT_EQ(File::CombinePath(u"/x{0}"_s, u"a"_s), u"/x{0}/a");
     EXPECT_EQ(File::CombinePath(u"/"_s, u"a"_s), u"/a");
+    EXPECT_EQ(File::GetFileName(File::FromForeignPath(u"C:\\a\\b.txt"_s)), u"b.txt");
 }
 
 TEST(FileTest, ReplacesContentInOneStep) {
@@ -85,6 +88,33 @@ TEST(FileTest, WritesThroughLinks) {
     ASSERT_TRUE(WriteAll(folder / "link", "new"));
     EXPECT_EQ(ReadAll(folder / "target"), "new");
     EXPECT_TRUE(std::filesystem::is_symlink(folder.GetPath() / "link"));
+
+    ASSERT_TRUE(File::Delete(folder / "target"));
+    ASSERT_TRUE(WriteAll(folder / "link", "first"));
+    EXPECT_EQ(ReadAll(folder / "target"), "first");
+    ASSERT_TRUE(WriteAll(folder / "other", "moved") && File::Replace(folder / "other", folder / "link"));
+    EXPECT_EQ(ReadAll(folder / "target"), "moved");
+}
+
+TEST(FileTest, ProtectedFilesStay) {
+    TemporaryFolder folder;
+    std::filesystem::permissions(folder.GetPath(), std::filesystem::perms::all);
+    WriteAll(folder / "protected", "old");
+    WriteAll(folder / "other", "new");
+    std::filesystem::permissions(folder.GetPath() / "protected", std::filesystem::perms(0444));
+    AsOrdinaryUser([&] {
+        EXPECT_FALSE(WriteAll(folder / "protected", "new"));
+        EXPECT_EQ(errno, EACCES);
+        EXPECT_FALSE(File::Replace(folder / "other", folder / "protected"));
+        EXPECT_TRUE(WriteAll(folder / "mine", "new"));
+    });
+    EXPECT_EQ(ReadAll(folder / "protected"), "old");
+}
+
+TEST(FileTest, PipesAreNoFiles) {
+    TemporaryFolder folder;
+    ASSERT_EQ(mkfifo((folder / "pipe").ToNative().c_str(), 0600), 0);
+    EXPECT_FALSE(File(folder / "pipe").OpenRead()) << "without waiting for a writer";
 }
 
 TEST(FileTest, AFullDiskKeepsTheOldContent) {

@@ -117,5 +117,6 @@ TEST(PngTest, RefusesChunksLongerThanTheFile) {
     };
     long before = getPeak();
     EXPECT_FALSE(DecodeBytes(file, true));
+    EXPECT_FALSE(DecodeBytes(file.substr(0, length + 10), true)) << "two bytes of the chunk";
     EXPECT_LT(getPeak(), before + 100000) << "no room for what isn't there";
 }

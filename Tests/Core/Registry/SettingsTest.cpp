@@ -1,5 +1,7 @@
 #include "Core/Registry/Settings.h"
 
+#include "Support/LockService.h"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -27,6 +29,15 @@ TEST(SettingsTest, ReadsWhatWasWritten) {
     ValBuffer<uint8_t> bytes;
     EXPECT_TRUE(again.ReadData(u"Empty"_s, bytes));
     EXPECT_EQ(bytes.GetCount(), 2u);
+}
+
+TEST(SettingsTest, AreKeptWhereFilesCannotBeLocked) {
+    HasLockService = false;
+    Settings settings(u"Maker"_s, u"Unlocked"_s, true);
+    EXPECT_TRUE(settings.WriteString(u"Name"_s, u"kept"_s));
+    HasLockService = true;
+    String text;
+    EXPECT_TRUE(settings.ReadString(u"Name"_s, text) && text == u"kept");
 }
 
 TEST(SettingsTest, RefusesOtherSizesAndUnfinishedTexts) {

@@ -69,6 +69,9 @@ TEST_F(ExpressionTest, ShowsImperialLengths) {
     ExpectShown({{0.4572f, Length, "1' 6\""},
                  {0.0254f, Length, "1\""},
                  {0.3048f, Length, "1'"},
+                 {0.00254f, Length, "0.1\""},
+                 {0.005f, Length, "0.197\""},
+                 {-0.003f, SignedLength, "-0.118\""},
                  {2, Length, "6' 6.7\""},
                  {-2, SignedLength, "-6' 6.7\""},
                  // Just below whole feet, nothing is left over.
@@ -133,7 +136,7 @@ TEST_F(ExpressionTest, ReadsLengths) {
                 {"", Length, 0}});
 }
 
-TEST_F(ExpressionTest, FeetAreTakenOnceForWhatHasNoUnit) {
+TEST_F(ExpressionTest, ImperialUnitsAreTakenOnceForWhatHasNone) {
     Expression::UseImperialUnits = true;
     ExpectRead({{"2", Length, 0.6096f},
                 {"6/2", Length, 0.9144f},
@@ -141,7 +144,8 @@ TEST_F(ExpressionTest, FeetAreTakenOnceForWhatHasNoUnit) {
                 {"(1+2)*3", Length, 2.7432f},
                 {"1/2\"", Length, 0.0127f},
                 {"1m/2", Length, 0.5f},
-                {"1m + 1", Length, 1.3048f}});
+                {"1m + 1", Length, 1.3048f},
+                {"30", Weight, 13.62f}});
 }
 
 TEST_F(ExpressionTest, Calculates) {

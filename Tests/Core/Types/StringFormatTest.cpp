@@ -1,8 +1,9 @@
-#include "Core/Types/String.h"
+#include "Core/Types/StringFormat.h"
 
 #include <gtest/gtest.h>
 
 using namespace Core;
+using Core::Types::FillIn;
 using Core::Types::String;
 
 TEST(StringFormatTest, TheLowestPlaceholderIsFilledFirst) {
@@ -24,6 +25,11 @@ TEST(StringFormatTest, TheLowestPlaceholderIsFilledFirst) {
     EXPECT_TRUE(u"{1}"_s.Arg(u"{0}"_s).Arg(u"z"_s) == u"z");
     EXPECT_TRUE(u"{0}"_s.Arg(String()) == u"{0}");
     EXPECT_TRUE(u"{0}"_s.Arg(u""_s) == u"");
+}
+
+TEST(StringFormatTest, TextsOfUsersAreNoPattern) {
+    EXPECT_EQ(FillIn(u"\"{0}\" failed: {1}."_s, {u"x{0}{1}"_s, u"{0}"_s}), u"\"x{0}{1}\" failed: {0}.");
+    EXPECT_EQ(FillIn(u"{1} of {0}"_s, {u"b"_s, u"a"_s, u"c"_s}), u"a of b");
 }
 
 TEST(StringFormatTest, Numbers) {

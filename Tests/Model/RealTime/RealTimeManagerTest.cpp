@@ -33,11 +33,13 @@ TEST(RealTimeManagerTest, AdvancesEverySystemOnce) {
 }
 
 struct Movement final : MechanicalHandler {
+    explicit Movement(const Base::Project& project)
+        : mechanical(this, &project) {}
     void MechanicalChanged(Mechanical& changed) override {
         EXPECT_EQ(&changed, &mechanical);
         ++told;
     }
-    Mechanical mechanical{this};
+    Mechanical mechanical;
     int told = 0;
 };
 
@@ -53,7 +55,7 @@ TEST(RealTimeManagerTest, LiveDataWaitsWhileTheDocumentIsBusy) {
     uint32_t steps = project->GetUndo().GetUndoCount();
 
     RealTimeManager manager;
-    Movement movement;
+    Movement movement(*project);
     movement.mechanical.Activate();
     movement.mechanical.Configure({});
     movement.mechanical.Apply({.type = MechanicalCommand::Type::Zoom}, 1);
@@ -75,7 +77,7 @@ TEST(RealTimeManagerTest, LiveDataWaitsWhileTheDocumentIsBusy) {
 TEST(RealTimeManagerTest, MechanicsMoveForTheTimeThatPassed) {
     auto project = Base::Project::Create();
     RealTimeManager manager;
-    Movement movement;
+    Movement movement(*project);
     movement.mechanical.Activate();
     movement.mechanical.Configure({.axes = {{}}}); // two seconds for the whole range
     movement.mechanical.Reset();

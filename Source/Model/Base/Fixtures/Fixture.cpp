@@ -23,7 +23,7 @@ void ProjectVisitor::VisitFixture(Fixture* fixture) {
 Fixture::Fixture(Kinds kind, Project* project, uint32_t classCode)
     : Object(ObjectType::Fixture, project, classCode)
     , kind_(kind)
-    , mechanical_(this, project == nullptr) {}
+    , mechanical_(this, project) {}
 
 // --- texts ---
 

@@ -34,10 +34,7 @@ Video::Size MediaPlayer::GetOutputSize(uint32_t code) {
 String MediaPlayer::ResolveMediaPath(const Project* project, const String& path) {
     if (path.IsEmpty()) return {};
     if (IO::File::Exists(path)) return path;
-    String name = IO::File::GetFileName(path);
-    // Projects from other systems have their separators.
-    size_t backslash = name.View().rfind(u'\\');
-    if (backslash != name.View().npos) name = String::FromView(name.View().substr(backslash + 1));
+    String name = IO::File::GetFileName(IO::File::FromForeignPath(path));
     String folders[2];
     if (project && project->file) folders[0] = IO::File::GetDirectory(project->file->GetPath());
     if (const Process* process = Process::GetCurrent()) folders[1] = process->GetApplicationDirectory();

@@ -19,6 +19,8 @@ namespace {
 
 constexpr int32_t CompressionLevel = 2;
 constexpr uint32_t FirstCompressed = 2019000003;
+/// About what the smallest item of a list takes, however short its data is.
+constexpr uint64_t ItemSize = 1024;
 
 bool HasAccessFields(uint32_t version) {
     return (version >= 2019002000 && version <= 2019999999) || version >= 2020000006;
@@ -100,12 +102,18 @@ void ReadList(const ProjectList& list, Project& project, ProjectDeserializationC
     }
     DocumentNodeListBase& items = list.get(project);
     for (uint32_t i = 0; i < count && !context.HasFailed() && !reader.HasError(); ++i) {
+        context.TakeMemory(ItemSize);
         std::unique_ptr<DocumentNode> item = list.readStream(context, reader, &project);
         if (!item) continue;
         if (context.version < 240000000) AddUniverseToLayerSets(project, *item);
         items.AddNode(item.release(), false);
     }
     if (!items.IsEmpty()) items.Announce();
+}
+
+LoadResult GetFailure(const ProjectDeserializationContext& context) {
+    if (context.IsOutOfMemory()) return LoadResult::TooLarge;
+    return context.IsNotSupported() ? LoadResult::NotSupported : LoadResult::Damaged;
 }
 
 /// What both encodings do once everything is there.
@@ -138,7 +146,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadStream(ProjectDeserializationConte
     std::unique_ptr<IO::InflateStreamReader> inflater;
     std::unique_ptr<IO::ReadAheadStreamReader> ahead;
     if (context.version >= FirstCompressed) {
-        inflater = std::make_unique<IO::InflateStreamReader>(&file);
+        inflater = std::make_unique<IO::InflateStreamReader>(&file, &context);
         ahead = std::make_unique<IO::ReadAheadStreamReader>(inflater.get());
     }
     IO::StreamReader& reader = ahead ? *ahead : file;
@@ -160,7 +168,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadStream(ProjectDeserializationConte
     // Only an attempt to read on tells the end from a checksum that is still to come.
     uint8_t rest;
     if (context.HasFailed() || reader.HasError() || reader.Read(&rest, 1)) {
-        result = context.IsNotSupported() ? LoadResult::NotSupported : LoadResult::Damaged;
+        result = GetFailure(context);
         return nullptr;
     }
     Connect(*project);
@@ -309,7 +317,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadTree(ProjectDeserializationContext
         TailFields(archive, *project);
     }
     if (context.HasFailed()) {
-        result = context.IsNotSupported() ? LoadResult::NotSupported : LoadResult::Damaged;
+        result = GetFailure(context);
         return nullptr;
     }
     if (library && project->SimulatorViews.IsEmpty()) {

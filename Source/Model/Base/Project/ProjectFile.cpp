@@ -12,6 +12,18 @@ using namespace Core;
 using Types::Ref;
 using Types::String;
 
+/// The length at the beginning is written last, so a file that was not finished or was cut off has another.
+static bool IsWhole(const IO::File& file, IO::StreamReader& reader) {
+    const uint32_t size = reader.ReadUInt32();
+    return !reader.HasError() && size == file.GetOpenSize();
+}
+
+static bool HasRecoveryCopy(const String& path) {
+    IO::File file(path);
+    IO::FileStreamReader reader(&file);
+    return IsWhole(file, reader);
+}
+
 std::unique_ptr<Project> ProjectFile::Load(ProjectDeserializationContext& context, const String& path,
                                            LoadResult& result) {
     if (!IO::File::Exists(path)) {
@@ -24,8 +36,7 @@ std::unique_ptr<Project> ProjectFile::Load(ProjectDeserializationContext& contex
         return nullptr;
     }
     IO::FileStreamReader reader(file.Get());
-    uint32_t size = reader.ReadUInt32();
-    if (reader.HasError() || size != uint32_t(IO::File::GetSize(path))) {
+    if (!IsWhole(*file, reader)) {
         result = LoadResult::Truncated;
         return nullptr;
     }
@@ -49,16 +60,20 @@ std::unique_ptr<Project> ProjectFile::Open(ProjectDeserializationContext& contex
         Platform::DeleteUnlockedFile(recoveryPath.ToNative());
         return project;
     }
-    bool recoverable = result == LoadResult::NoFile || result == LoadResult::NotReadable ||
-                       result == LoadResult::Truncated || result == LoadResult::Damaged;
-    if (!recoverable || !IO::File::Exists(recoveryPath) || !useRecoveryCopy()) return nullptr;
+    const bool isReadable = result != LoadResult::NotReadable;
+    const bool isRecoverable = result == LoadResult::NoFile || result == LoadResult::NotReadable ||
+                               result == LoadResult::Truncated || result == LoadResult::Damaged;
+    if (!isRecoverable || !HasRecoveryCopy(recoveryPath) || !useRecoveryCopy()) return nullptr;
     // The failed attempt has spent its context.
     ProjectDeserializationContext second;
     second.imageLookup = context.imageLookup;
     second.checkAccess = context.checkAccess;
     second.expectedAccessText = context.expectedAccessText;
     std::unique_ptr<Project> project = Load(second, recoveryPath, result);
-    if (project && IO::File::Replace(recoveryPath, path)) project->file = new IO::File(path);
+    if (!project) return nullptr;
+    // What can't be read may be sound.
+    if (isReadable) IO::File::Replace(recoveryPath, path);
+    project->file = new IO::File(path);
     return project;
 }
 

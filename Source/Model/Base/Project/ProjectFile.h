@@ -11,7 +11,7 @@ class ProjectFile {
 
     static std::unique_ptr<Project> Load(ProjectDeserializationContext& context, const String& path,
                                          LoadResult& result);
-    /// Offers the copy when the project itself can't be read; a copy that can be takes its place.
+    /// Offers the copy when the project itself can't be read; one that can be takes the place of a damaged project.
     static std::unique_ptr<Project> Open(ProjectDeserializationContext& context, const String& path,
                                          const std::function<bool()>& useRecoveryCopy, LoadResult& result);
     /// The project that comes with the program, if there is one.

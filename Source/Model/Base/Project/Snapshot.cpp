@@ -28,15 +28,9 @@ const Snapshot::MediaStreamRecord* Snapshot::Frame::FindMediaStreamRecord(const 
 
 // --- the binary form ---
 
-/// A u32 count, then the records. The count sizes nothing: data that is too short ends the reading.
 template<class T>
 static void Records(StreamArchive& archive, std::vector<T>& records) {
-    auto count = uint32_t(records.size());
-    archive(count);
-    for (uint32_t i = 0; i < count && !archive.HasFailed(); ++i) {
-        if (archive.IsReading()) records.emplace_back();
-        records[i].StreamFields(archive);
-    }
+    archive.Records(records, [&](T& record) { archive(record); });
 }
 
 void Snapshot::CameraRecord::StreamFields(StreamArchive& archive) {

@@ -74,8 +74,9 @@ void MaterialProperty::TreeFields(TreeArchive& archive) {
         if (!material) return;
         // Such files need not list their materials.
         Project* project = GetProject();
-        if (project && archive.GetVersion() < SoftwareVersion::FirstBinary) {
-            material = project->FindOrCreateMaterial(*material, false);
+        if (project && archive.GetVersion() < SoftwareVersion::FirstBinary &&
+            !project->Materials.FindItem(material->GetIdentifier())) {
+            project->Materials.Add(material->Clone(project));
         }
         Material.Set(std::move(material), false);
     }

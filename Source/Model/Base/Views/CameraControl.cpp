@@ -18,7 +18,7 @@ using Modes = Camera::PatchModes;
 
 CameraControl::CameraControl(Camera& camera)
     : camera_(camera)
-    , mechanical_(this) {
+    , mechanical_(this, camera.GetProject()) {
     RealTime::MechanicalParameters parameters;
     parameters.auxiliaries = ValueCount;
     mechanical_.Configure(parameters);

@@ -22,11 +22,14 @@
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/Reports/Report.h"
+#include "Support/LockService.h"
+#include "Support/OrdinaryUser.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
+#include <sys/stat.h>
 
 namespace Model::Base {
 namespace {
@@ -202,6 +205,24 @@ TEST_F(ProjectFileTest, BlockTreeKeepsWhatItKnows) {
     EXPECT_EQ(haze.maximum, Types::Composite::Vector3f(20, 20, 15));
 }
 
+TEST_F(ProjectFileTest, MaterialsOfObjectsKeepTheirCustomPropertiesInBlockTrees) {
+    auto project = MakeProject();
+    AddStatics(*project);
+    const Types::Uuid key = Types::Uuid::Create();
+    auto getMaterial = [](Project& from) { return static_cast<Static*>(from.Objects[0])->Material.Material.Get(); };
+    getMaterial(*project)->GetCustomProperties().emplace_back().key = key;
+    getMaterial(*project)->GetCustomProperties()[0].data.Append(7);
+    ProjectSerializationContext writing;
+    Types::Ref<IO::BlockTree> tree = ProjectEncoding::WriteTree(*project, writing);
+    ProjectDeserializationContext reading;
+    auto loaded = ProjectEncoding::ReadTree(reading, *tree, false, result);
+    ASSERT_TRUE(loaded);
+    const auto& properties = getMaterial(*loaded)->GetCustomProperties();
+    ASSERT_EQ(properties.size(), 1u);
+    EXPECT_EQ(properties[0].key, key);
+    EXPECT_TRUE(loaded->Materials.FindItem(getMaterial(*loaded)->GetIdentifier())) << "such files need not list it";
+}
+
 TEST_F(ProjectFileTest, FrameListsOfTheFirstBlockTreesDoNotCount) {
     auto project = MakeProject();
     project->FrameLists.Add(std::make_unique<FrameList>(project.get()));
@@ -238,6 +259,72 @@ TEST_F(ProjectFileTest, RecoveryCopyTakesADamagedProjectsPlace) {
     EXPECT_TRUE(Open(true));
 }
 
+TEST_F(ProjectFileTest, RecoveryLeavesOtherFilesAlone) {
+    auto project = MakeProject();
+    ASSERT_TRUE(ProjectFile::Save(*project, path));
+    std::filesystem::copy_file(path.ToNative(), copy.ToNative());
+    std::filesystem::permissions(folder, std::filesystem::perms::all);
+    std::filesystem::permissions(path.ToNative(), std::filesystem::perms::none);
+    std::filesystem::permissions(copy.ToNative(), std::filesystem::perms(0666));
+    AsOrdinaryUser([&] {
+        auto opened = Open(true);
+        ASSERT_TRUE(opened);
+        EXPECT_EQ(opened->file->GetPath(), path);
+        EXPECT_FALSE(ProjectFile::Save(*opened, path));
+    });
+    EXPECT_TRUE(IO::File::Exists(copy)) << "the project itself may be sound";
+
+    // Through a link, what it leads to is recovered.
+    const std::string target = folder + "/elsewhere";
+    std::filesystem::remove(path.ToNative());
+    std::ofstream(target) << "damaged";
+    std::filesystem::create_symlink("elsewhere", path.ToNative());
+    const uint64_t size = IO::File::GetSize(copy);
+    EXPECT_TRUE(Open(true));
+    EXPECT_EQ(std::filesystem::file_size(target), size);
+    EXPECT_TRUE(std::filesystem::is_symlink(path.ToNative()));
+}
+
+TEST_F(ProjectFileTest, AnUnfinishedCopyIsNotOffered) {
+    ASSERT_TRUE(ProjectFile::Save(*MakeProject(), copy));
+    std::filesystem::resize_file(copy.ToNative(), IO::File::GetSize(copy) - 1);
+    ProjectDeserializationContext context;
+    EXPECT_FALSE(ProjectFile::Open(
+        context, path,
+        [] {
+            ADD_FAILURE();
+            return true;
+        },
+        result));
+    EXPECT_EQ(result, LoadResult::NoFile);
+}
+
+TEST_F(ProjectFileTest, NothingElseIsTakenForTheCopy) {
+    auto project = MakeProject();
+    ASSERT_TRUE(ProjectFile::Save(*project, path));
+    const std::string elsewhere = folder + "/elsewhere";
+    auto putLink = [&] { std::filesystem::create_symlink(elsewhere, copy.ToNative()); };
+    auto putPipe = [&] { ASSERT_EQ(mkfifo(copy.ToNative().c_str(), 0600), 0); };
+    for (const std::function<void()>& put : {std::function<void()>(putLink), std::function<void()>(putPipe)}) {
+        put();
+        EXPECT_TRUE(Open());
+        EXPECT_FALSE(std::filesystem::exists(std::filesystem::symlink_status(copy.ToNative())));
+        put();
+        EXPECT_TRUE(ProjectFile::Save(*project, path));
+        EXPECT_TRUE(std::filesystem::is_regular_file(std::filesystem::symlink_status(path.ToNative())));
+    }
+    EXPECT_FALSE(std::filesystem::exists(elsewhere));
+}
+
+TEST_F(ProjectFileTest, SavesWhereFilesCannotBeLocked) {
+    path = String::FromNative(folder + "/Tour\\2.q7p"); // a name like any other
+    HasLockService = false;
+    EXPECT_TRUE(ProjectFile::Save(*MakeProject(), path));
+    HasLockService = true;
+    EXPECT_TRUE(Open());
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
+}
+
 TEST_F(ProjectFileTest, AFailedSaveLeavesTheOldProject) {
     auto project = MakeProject();
     ASSERT_TRUE(ProjectFile::Save(*project, path));
@@ -247,6 +334,33 @@ TEST_F(ProjectFileTest, AFailedSaveLeavesTheOldProject) {
     auto loaded = Open();
     ASSERT_TRUE(loaded);
     EXPECT_TRUE(loaded->ProjectName.Get() == u"Gala");
+}
+
+// A few hundred bytes each.
+TEST_F(ProjectFileTest, PicturesAndRecordsTakeNoMoreMemoryThanThereIs) {
+    auto project = MakeProject();
+    for (int i = 0; i < 3; ++i) {
+        auto material = std::make_unique<Material>(project.get());
+        material->Image.Load(
+            ImageStoredImage::Create(Imaging::Image::CreateWithNewId(1024, 1024, false), project->GetImageStore()));
+        project->Materials.Add(std::move(material));
+    }
+    auto snapshot = std::make_unique<Snapshot>(project.get());
+    snapshot->Frames.resize(50000);
+    project->Snapshots.Add(std::move(snapshot));
+    const std::vector<uint8_t> bytes = Encode(*project, SoftwareVersion::Current);
+    EXPECT_LT(bytes.size(), 100000u);
+    auto decode = [&](uint64_t memory) {
+        IO::MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
+        ProjectDeserializationContext context;
+        context.LimitMemory(memory);
+        ProjectEncoding::ReadStream(context, reader, result);
+        return result;
+    };
+    constexpr uint64_t pictures = 3 << 22, frames = 50000 * sizeof(Snapshot::Frame);
+    EXPECT_EQ(decode(2 * (pictures + frames)), LoadResult::Loaded);
+    EXPECT_EQ(decode(pictures + frames), LoadResult::TooLarge);
+    EXPECT_EQ(decode(pictures - 1), LoadResult::TooLarge);
 }
 
 TEST_F(ProjectFileTest, DamagedDataGivesAResultAndNoMore) {
