@@ -282,12 +282,6 @@ class LightingFixture final : public Fixture {
     // Of trees.
     void ReadChildren(TreeArchive& archive, const Colors& auxiliaryColors);
     void WriteChildren(TreeArchive& archive) const;
-    void AddOldLightSource(TreeArchive& archive, const Colors& auxiliaryColors);
-    void AddOldParts(TreeArchive& archive);
-    void ReadPlotSymbol(TreeArchive& archive);
-    void ReadPlotSymbolSnap(TreeArchive& archive);
-    void ConvertBarnDoors();
-    void MountFollowing(TreeArchive& archive);
 };
 
 } // namespace Model::Base

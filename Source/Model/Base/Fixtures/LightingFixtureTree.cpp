@@ -1,14 +1,12 @@
-#include "Core/Types/ColourScience.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Fixtures/OldLightingFixtureTree.h"
 
 namespace Model::Base {
 
 using namespace Core;
-using Core::Types::Composite::Matrix4f;
-using Core::Types::Composite::Vector3f;
 
 namespace {
 
@@ -31,183 +29,12 @@ void Number(TreeArchive& archive, const Core::Types::String& key, DocumentProper
 
 } // namespace
 
-// --- what old files have instead ---
-
-namespace {
-
-using Apertures = std::vector<LightingFixtureLightSource::Aperture>;
-
-/// One for each cell, row by row, over a body of that size.
-Apertures MakeGridApertures(uint32_t apertureType, bool isSquare, uint32_t columns, uint32_t rows, float width,
-                            float height, float size) {
-    constexpr uint64_t MaximumApertures = 65535;
-    const ApertureFamily family = GetApertureFamily(apertureType);
-    const bool isRound = family == ApertureFamily::Circle;
-    const uint64_t count = std::min(uint64_t(columns) * rows, MaximumApertures);
-    const float longer = std::max(width, height);
-    if (longer > 0 && (count > 1 || family == ApertureFamily::Rectangle)) {
-        // The longer side has the size.
-        width = width / longer * size;
-        height = height / longer * size;
-    } else {
-        width = height = size;
-    }
-    const float stepX = width / float(columns), stepY = height / float(rows);
-    const float smaller = std::min(stepX, stepY);
-    const bool isEven = isSquare || (isRound && count > 1);
-    Apertures apertures;
-    for (uint32_t i = 0; i < count; ++i) {
-        apertures.push_back({.Cell = i + 1,
-                             .Center = {(float(i % columns) + 0.5f) * stepX - width / 2,
-                                        (float(i / columns) + 0.5f) * stepY - height / 2},
-                             .DimA = isEven ? smaller : stepX,
-                             .DimB = isEven ? smaller : stepY});
-    }
-    return apertures;
-}
-
-} // namespace
-
-/// Light sources once were a few fields of the fixture.
-void LightingFixture::AddOldLightSource(TreeArchive& archive, const Colors& auxiliaryColors) {
-    uint32_t throwsLight = 1, showsVideo = 0, columns = 0, rows = 0;
-    float temperature = 0, width = 0.3f, height = 0.3f, apertureWidth = 0.25f;
-    auto source = std::make_unique<LightingFixtureLightSource>(GetProject());
-    archive(u"ApertureType"_s, source->ApertureType);
-    archive(u"CellRows"_s, rows);
-    archive(u"CellColumns"_s, columns);
-    archive(u"ThrowsLight"_s, throwsLight);
-    archive(u"ProjectsVideo"_s, showsVideo);
-    archive(u"ColorTemperature"_s, temperature);
-    archive(u"LampTechnology"_s, source->LampTechnology);
-    if (const BlockTree* body = archive.GetNode().FindChild(u"Body"_s)) {
-        TreeArchive fields(archive.GetReadingContext(), *body, GetProject());
-        fields(u"BodyWidth"_s, width);
-        fields(u"BodyHeight"_s, height);
-        fields(u"BodyApertureWidth"_s, apertureWidth);
-    }
-    using enum LightingFixtureLightSource::Kinds;
-    source->Kind = showsVideo ? VideoProjector : throwsLight ? Lamp : None;
-    source->HostPartIndex = Type == Types::MovingHead ? 2 : 0;
-    source->WhiteColor = Core::Types::ColourScience::TemperatureToChromaticity(temperature);
-    source->AuxiliaryColors = auxiliaryColors;
-    source->Apertures =
-        MakeGridApertures(source->ApertureType, showsVideo != 0, columns, rows, width, height, apertureWidth);
-    LightSources.Add(std::move(source));
-}
-
-/// And parts were three bodies, in an order that followed from the type.
-void LightingFixture::AddOldParts(TreeArchive& archive) {
-    auto add = [&](const char16_t* key) {
-        auto part = std::make_unique<LightingFixturePart>(GetProject());
-        if (!archive(String::FromLiteral(key), *part->Body.Get())) archive.SetFailed();
-        Parts.Add(std::move(part));
-        return Parts[Parts.GetCount() - 1];
-    };
-    auto turn = [](LightingFixturePart* part, int32_t host, LightingFixturePart::Axes axis, float distance,
-                   const Vector3f& direction, float range, float time) {
-        part->HostPartIndex = host;
-        part->HostAxis = axis;
-        part->HostAxisIndex = 1;
-        part->HostAxisOrigin = {0, -distance, 0};
-        part->HostAxisDirection = direction;
-        part->HostAxisRange = range;
-        part->HostAxisMinTime = time;
-    };
-    auto move = [&](const Vector3f& offset) {
-        Transformation.Load(Matrix4f::Translation(offset) * Transformation.Get());
-    };
-    using enum LightingFixturePart::Axes;
-    switch (Type) {
-    case Types::Simple:
-    case Types::Conventional:
-    case Types::OldConventional:
-    case Types::FrontMount:
-        add(u"Body");
-        break;
-    case Types::Mirror: {
-        const LightingFixtureBody& body = *add(u"Body")->Body.Get();
-        move({0, body.Height / 2, body.Length / 2});
-        break;
-    }
-    case Types::MovingHead:
-    case Types::Yoke: {
-        if (const BlockTree* base = archive.GetNode().FindChild(u"YokeBaseBody"_s)) {
-            TreeArchive(archive.GetReadingContext(), *base, GetProject())(u"PowerConnectorLocation"_s,
-                                                                          PowerConnectorLocation);
-        }
-        const float baseLength = add(u"YokeBaseBody")->Body->Length;
-        LightingFixturePart* yoke = add(u"YokeBody");
-        const bool pitches = Type == Types::MovingHead && PitchRange > 0;
-        turn(yoke, 0, pitches ? Pitch : Pan, baseLength, pitches ? Vector3f{0, 0, -1} : Vector3f{0, -1, 0}, PanRange,
-             PanMinTime);
-        if (Type == Types::Yoke) break;
-        const float distance = yoke->Body->Length + baseLength - yoke->Body->Height / 2;
-        turn(add(u"Body"), 1, Tilt, distance, {1, 0, 0}, TiltRange, TiltMinTime);
-        move({0, distance, 0});
-        break;
-    }
-    }
-}
-
-void LightingFixture::ReadPlotSymbol(TreeArchive& archive) {
-    auto symbol = std::make_unique<Base::PlotSymbol>(GetProject());
-    bool found = archive(u"PlotSymbol_v4"_s, *symbol);
-    const BlockTree* older = archive.GetNode().FindChild(u"PlotSymbol_v3"_s);
-    if (!found && older) {
-        found = TreeArchive(archive.GetReadingContext(), *older, GetProject())(u"PlotSymbol"_s, *symbol);
-    } else if (!found) {
-        found = archive(u"PlotSymbol_v2"_s, *symbol);
-    }
-    if (found) PlotSymbol.Set(std::move(symbol), false);
-}
-
-/// Old files give the steps' angle.
-void LightingFixture::ReadPlotSymbolSnap(TreeArchive& archive) {
-    float angle = 0;
-    if (archive(u"PlotSymbolSnap_v2"_s, PlotSymbolSnap) || !archive(u"PlotSymbolSnap"_s, angle)) return;
-    PlotSymbolSnap.Load(angle < 15 ? 0 : angle < 37 ? 1 : angle < 67 ? 2 : angle < 135 ? 3 : 0);
-}
-
-/// Barn doors once were told how far they open, as part of the widest beam.
-void LightingFixture::ConvertBarnDoors() {
-    const LightingFixtureOptics* optics = LightSources.IsEmpty() ? nullptr : LightSources[0]->GetActiveOptics();
-    if (ExternalAccessory != BarnDoors || !optics) return;
-    const float part = optics->MaxField.GetMeanAngle() / 180;
-    for (float& depth : Controls.FramingShutterDepths) depth = 1 - part * (1 - depth);
-}
-
-/// Accessories once followed their fixture as nodes of their own.
-void LightingFixture::MountFollowing(TreeArchive& archive) {
-    const BlockTree* parent = archive.GetNode().GetParent();
-    if (!parent) return;
-    constexpr uint32_t MaximumFollowing = 2;
-    uint32_t following = 0;
-    bool passed = false;
-    for (const BlockTree* node : parent->GetChildren()) {
-        if (passed && following++ < MaximumFollowing) {
-            const BlockTree* record = node->FindChild(String::FromLiteral(TreeName));
-            std::unique_ptr<Fixture> read =
-                record ? ReadTree(archive.GetReadingContext(), *record, GetProject()) : nullptr;
-            std::unique_ptr<LightingFixture> accessory(static_cast<LightingFixture*>(read.release()));
-            if (accessory && accessory->Type == Types::FrontMount) {
-                Mount(FrontMount, std::move(accessory));
-            } else if (accessory && accessory->Type == Types::Yoke) {
-                Mount(Yoke, std::move(accessory));
-            }
-        }
-        passed |= node == &archive.GetNode();
-    }
-}
-
-// --- the fields ---
-
 void LightingFixture::ReadChildren(TreeArchive& archive, const Colors& auxiliaryColors) {
     ProjectDeserializationContext& context = archive.GetReadingContext();
     for (const BlockTree* node : archive.GetNode().GetChildren()) {
         if (archive.HasFailed()) return;
         if (auto optics = LightingFixtureOptics::ReadTree(context, *node, GetProject())) {
-            if (LightSources.IsEmpty()) AddOldLightSource(archive, auxiliaryColors);
+            if (LightSources.IsEmpty()) OldLightingFixtureTree::AddLightSource(archive, *this, auxiliaryColors);
             LightSources[0]->Optics.Add(std::move(optics));
             LightSources[0]->FinishReading();
         } else if (auto part = LightingFixturePart::ReadTree(context, *node, GetProject())) {
@@ -314,7 +141,7 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
     archive(u"PowerConnectorLocation"_s, PowerConnectorLocation);
     if (isReading) {
         ReadChildren(archive, FromStoredColors(auxiliaryColors));
-        if (library.schemeRevision < PartsScheme && Parts.IsEmpty()) AddOldParts(archive);
+        if (library.schemeRevision < PartsScheme && Parts.IsEmpty()) OldLightingFixtureTree::AddParts(archive, *this);
     } else {
         WriteChildren(archive);
     }
@@ -335,8 +162,7 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
     archive(u"ExternalAccessory"_s, accessory);
     if (isReading) {
         ExternalAccessory.Load(accessory);
-        ReadPlotSymbol(archive);
-        ReadPlotSymbolSnap(archive);
+        OldLightingFixtureTree::ReadPlotSymbol(archive, *this);
     } else {
         if (PlotSymbol) archive(u"PlotSymbol_v4"_s, *PlotSymbol.Get());
         archive(u"PlotSymbolSnap_v2"_s, PlotSymbolSnap);
@@ -362,12 +188,17 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
     archive.Bytes(u"FramingShutterDepths"_s, Controls.FramingShutterDepths, sizeof Controls.FramingShutterDepths);
     archive.Bytes(u"FramingShutterAngles"_s, Controls.FramingShutterAngles, sizeof Controls.FramingShutterAngles);
     number(u"FramingShuttersAngle"_s, Controls.FramingShuttersAngle);
-    if (isReading) ConvertBarnDoors();
+    if (isReading) OldLightingFixtureTree::ConvertBarnDoors(*this);
 
     PlotBlock->TreeFields(archive, u"PlotBlock"_s);
     AccessoryField(archive, u"FrontMount"_s, FrontMount);
     AccessoryField(archive, u"Yoke"_s, Yoke);
-    if (isReading && GetProject() && archive.GetVersion() < MountedAccessories) MountFollowing(archive);
+    if (isReading && GetProject() && archive.GetVersion() < MountedAccessories) {
+        for (auto& accessory : OldLightingFixtureTree::ReadFollowingAccessories(archive)) {
+            auto& slot = accessory->Type == Types::Yoke ? Yoke : FrontMount;
+            Mount(slot, std::move(accessory));
+        }
+    }
     if (isReading && GetProject() && archive.GetVersion() < PlotBlockPlacements) {
         for (Placement plot : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
             PlotBlock->ResetPlotTransformation(plot, false);
