@@ -434,7 +434,7 @@ std::unique_ptr<LightingFixture> MakeScreen(Project* project) {
     constexpr float Pitch = 0.0039f, Width = Columns * Pitch, Height = Rows * Pitch;
     auto fixture = Begin(project, Types::Conventional, u"Tervane", u"Screen 3", 16);
     fixture->Weight.Load(140);
-    AddPart(*fixture, {Housings::Screen, Width, Height, 0.08f, Width});
+    AddPart(*fixture, {Housings::Box, Width, Height, 0.08f, Width});
     // It has no address: what is played on it is all that it shows.
     LightSource& source = AddSource(*fixture, Apertures::Panel, 6500, LightSource::Kinds::VideoSurface);
     source.VideoResolutionWidth = Columns;

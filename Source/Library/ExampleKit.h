@@ -44,8 +44,7 @@ enum : uint32_t {
     Base = 200,
     Yoke = 220,
     ScrollerFrame = 252,
-    Scanner = 300,
-    Screen = 320
+    Scanner = 300
 };
 }
 

@@ -7,6 +7,7 @@
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/FocusOperation.h"
+#include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 #include "Support/DmxChase.h"
@@ -270,6 +271,42 @@ TEST_F(LiveFixturesTest, AimHitsWhereTheRangesReach) {
         }
         EXPECT_GT(hits, 60) << "type " << int(type);
         project->Objects.Remove(&fixture);
+    }
+}
+
+TEST_F(LiveFixturesTest, UndoBringsBarnDoorsBackAsTheyStood) {
+    LightingFixture& lamp = Add(ExampleFixtures::MakeFresnel(project.get()));
+    lamp.Unpatch(false);
+    auto getLeaf = [&] {
+        Tick();
+        return *lamp.GetControlValue(FixtureControl::BladeInsertion, 2);
+    };
+    lamp.SetControl(FixtureControl::BladeInsertion, 2, 0.75f, true, nullptr);
+    lamp.ExternalAccessory.Set(0);
+    EXPECT_EQ(getLeaf(), 0);
+    for (int round = 0; round < 2; ++round) {
+        project->GetUndo().Undo();
+        EXPECT_EQ(getLeaf(), 0.75f);
+        project->GetUndo().Redo();
+        EXPECT_EQ(getLeaf(), 0);
+    }
+}
+
+/// The light of what stands on the floor must not go into it.
+TEST_F(LiveFixturesTest, NewFixturesShineWhereTheyAreSeen) {
+    const struct {
+        std::unique_ptr<LightingFixture> prototype;
+        Vector3f direction;
+    } cases[] = {{ExampleFixtures::MakeSpot(nullptr), {0, 1, 0}},
+                 {ExampleFixtures::MakeFresnel(nullptr), {0, 1, 0}},
+                 {ExampleFixtures::MakeProjector(nullptr), {0, 0, -1}},
+                 {ExampleFixtures::MakeScreen(nullptr), {0, 0, 1}}};
+    for (const auto& [prototype, direction] : cases) {
+        Model::Operations::InsertFixtureOperation::Run(*project, *prototype, {1, 0, 2});
+        auto& added = static_cast<LightingFixture&>(*project->Objects[project->Objects.GetCount() - 1]);
+        Tick();
+        ExpectNear(GetRay(added).direction, direction, 1e-4f);
+        EXPECT_NEAR(added.GetExtent({}).minimum.y, 0, 1e-4f) << "stands on the floor";
     }
 }
 

@@ -4,17 +4,24 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/InsertObjectOperation.h"
 #include "Model/Wizards/BlackBox.h"
+#include "Model/Wizards/Panel.h"
 
 namespace Model::Operations {
 
-/// A room is looked into from outside, through the backs of its walls.
-static void MakeOneSided(Wizards::Wizard& room) {
-    Base::Material paint(room.GetProject());
+/// What some kinds are nothing without: rooms are looked into from outside, through the backs of their walls, and tiles
+/// of LEDs only shine in a colour.
+static void Paint(Wizards::Wizard& wizard, uint32_t kind) {
+    const bool isRoom = kind == Wizards::BlackBox::Kind;
+    if (!isRoom && kind != Wizards::Panel::Kind) return;
+    Base::Material paint(wizard.GetProject());
     using Core::operator""_s;
-    paint.Name.Load(Core::Translate(u"Wizards"_s, u"BlackBox"_s));
-    paint.DoubleSided.Load(false);
-    room.GetProject()->FindOrCreateMaterial(paint, true); // undo takes it off the list, too
-    for (Wizards::WizardPart* part : room.GetParts()) part->Material.SetMaterial(&paint, false);
+    paint.Name.Load(Core::Translate(u"Wizards"_s, isRoom ? u"BlackBox"_s : u"Panel"_s));
+    if (isRoom) paint.DoubleSided.Load(false);
+    if (!isRoom) paint.BaseColor.Load(Core::Types::Color::White());
+    wizard.GetProject()->FindOrCreateMaterial(paint, true); // undo takes it off the list, too
+    for (Wizards::WizardPart* part : wizard.GetParts()) {
+        if (part->TakesMaterial()) part->Material.SetMaterial(&paint, false);
+    }
 }
 
 Wizards::Wizard* InsertWizardOperation::Run(Base::Project& project, const Wizards::WizardFactory::Kind& kind,
@@ -22,7 +29,7 @@ Wizards::Wizard* InsertWizardOperation::Run(Base::Project& project, const Wizard
     Base::Document::WriteTransactionLock lock(&project);
     std::unique_ptr<Wizards::Wizard> wizard = kind.create(&project);
     Wizards::Wizard* inserted = wizard.get();
-    if (kind.number == Wizards::BlackBox::Kind) MakeOneSided(*inserted);
+    Paint(*inserted, kind.number);
     inserted->BuildBody();
     InsertObjectOperation::Run(project, std::move(wizard), point);
     return inserted;

@@ -1,5 +1,6 @@
 #include "Model/Wizards/Actor.h"
 
+#include "Core/Translation.h"
 #include "Model/Base/Project/ModelResources.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Wizards/ActorSkeleton.h"
@@ -7,6 +8,7 @@
 namespace Model::Wizards {
 
 using Base::BodyModelBuilder;
+using Core::operator""_s;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -112,12 +114,26 @@ class Tailor {
 
 std::unique_ptr<Actor> Actor::Create(Base::Project* project) {
     auto actor = std::make_unique<Actor>(project);
-    for (WizardPart* part : actor->GetParts()) {
-        if (!part->TakesMaterial()) continue;
+    const std::pair<WizardPart*, const char16_t*> clothes[] = {{actor->Hair.Get(), u"Hair"},
+                                                               {actor->Skin.Get(), u"Skin"},
+                                                               {actor->Shirt.Get(), u"Shirt"},
+                                                               {actor->Pants.Get(), u"Pants"},
+                                                               {actor->Shoes.Get(), u"Shoes"}};
+    for (const auto& [part, name] : clothes) {
         Base::Material material(project);
+        material.Name.Load(Core::Translate(u"Object"_s, Core::Types::String::FromLiteral(name)));
         material.BaseColor.Load(part->GetKeys().missing);
-        if (project) project->FindOrCreateMaterial(material, true); // undo takes it off the list, too
-        part->Material.SetMaterial(&material, false);
+        // A crowd shares its materials. Who recolours one of it gives that one materials of its own.
+        const Base::Material* shared = nullptr;
+        if (project) {
+            for (const Base::Material* listed : project->Materials) {
+                if (listed->Name.Get() == material.Name &&
+                    listed->BaseColor.Get().ToRgba() == material.BaseColor.Get().ToRgba())
+                    shared = listed;
+            }
+            if (!shared) project->FindOrCreateMaterial(material, true); // undo takes it off the list, too
+        }
+        part->Material.SetMaterial(shared ? shared : &material, false);
     }
     return actor;
 }

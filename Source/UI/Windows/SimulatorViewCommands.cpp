@@ -15,7 +15,7 @@
 #include "Model/Operations/FrameExtentOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
-#include "Model/Operations/InsertObjectOperation.h"
+#include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/InsertWizardOperation.h"
@@ -166,15 +166,32 @@ const Fixture* LoadFixture(const Library::Archive& library, int32_t number, Core
     return fixture;
 }
 
+const LightingFixture* AsAccessory(const Fixture& fixture) {
+    const auto* lamp = dynamic_cast<const LightingFixture*>(&fixture);
+    return lamp && lamp->IsAccessory() ? lamp : nullptr;
+}
+
 /// Accessories also go to lamps that have none yet.
 void ReplaceSelected(Project& project, const Fixture& fixture) {
     Document::WriteTransactionLock lock(&project);
     ReplaceWithFixtureOperation::Run(project, StateFilter::Selected, fixture);
-    if (fixture.GetKind() != Fixture::Kinds::Lighting) return;
-    const auto& lamp = static_cast<const LightingFixture&>(fixture);
-    if (lamp.Type == LightingFixture::Types::FrontMount || lamp.Type == LightingFixture::Types::Yoke) {
-        AttachLightingFixtureOperation::Run(project, StateFilter::Selected, lamp);
+    if (const LightingFixture* accessory = AsAccessory(fixture)) {
+        AttachLightingFixtureOperation::Run(project, StateFilter::Selected, *accessory);
     }
+}
+
+/// Accessories go to the selected lamps, for they are nothing without one.
+void InsertFixture(Project& project, const Fixture& fixture, const SimulatorViewCommands::Context& context) {
+    if (!AsAccessory(fixture)) return InsertFixtureOperation::Run(project, fixture, context.getInsertionPoint());
+    const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
+    const bool isTaken = std::ranges::any_of(selected, [&](const Object* object) {
+        return ReplaceWithFixtureOperation::GetDrop(*object, fixture) != ReplaceWithFixtureOperation::Drops::Nothing;
+    });
+    if (isTaken) return ReplaceSelected(project, fixture);
+    using Core::Windows::Dialogs::MessageBox;
+    MessageBox::Show(context.window, Translate(u"Selection"_s, u"Fixtures"_s),
+                     Translate(u"SimulatorView"_s, u"NeedsLamp"_s).Arg(fixture.Name), MessageBox::Icon::Information,
+                     {Translate(u"Common"_s, u"Close"_s)});
 }
 
 void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
@@ -356,7 +373,7 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::InsertFixture:
         if (const Fixture* fixture = LoadFixture(*library, number, window)) {
-            InsertObjectOperation::Run(project, fixture->Clone(&project), getInsertionPoint());
+            InsertFixture(project, *fixture, context);
         }
         break;
     case Command::ReplaceWithFixture:

@@ -77,6 +77,7 @@ Gx::ViewportOptions SimulatorViewWindow::GetOptions() const {
     options.time = environment_.realTime.GetTime();
     options.softwarePatience = float(environment_.configuration.SoftwareRenderingPatience.GetValue());
     options.showsStatus = true;
+    options.hidesTitle = widgets_.IsControlPaneShown();
     if (const auto& preview = navigatorHandler_.GetPreview()) {
         options.preview = {.movesSelected = true,
                            .movesPlotOrigins = GetEditedPlacement() == Placement::Scene,

@@ -1,7 +1,8 @@
 #include "Model/Plots/PlotSymbolKey.h"
 
-#include "Model/Base/Probe.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/ChangeCounter.h"
 #include "Model/Record.h"
 
@@ -13,19 +14,6 @@ using Types::Color;
 using Types::String;
 using Types::Uuid;
 using DisplayOptions = PlotSymbolKey::DisplayOptions;
-
-class Fixture final : public Base::Probe {
-  public:
-    Fixture(Base::Project* project, const Base::PlotSymbol& symbol, const String& type)
-        : Probe(project, Base::ObjectType::Fixture)
-        , Symbol(this, 0x80001, symbol.Clone(project))
-        , type_(type) {}
-    Base::DocumentNodeProperty<Base::PlotSymbol> Symbol;
-    KeySymbol GetKeySymbol() const override { return {Symbol.Get(), type_}; }
-
-  private:
-    String type_;
-};
 
 class PlotSymbolKeyTest : public testing::Test {
   protected:
@@ -48,7 +36,10 @@ class PlotSymbolKeyTest : public testing::Test {
     }
 
     void Add(const String& type, uint32_t layer) {
-        auto fixture = std::make_unique<Fixture>(project.get(), symbol, type);
+        auto fixture = std::make_unique<Base::LightingFixture>(project.get());
+        fixture->Make.Load(u"Fennmark"_s); // which keys don't tell
+        fixture->Name.Load(type);
+        fixture->PlotSymbol.Set(symbol.Clone(project.get()), false);
         fixture->Layer.Set(project->Layers[layer], false);
         project->Objects.Add(std::move(fixture));
     }
@@ -137,7 +128,7 @@ TEST_F(PlotSymbolKeyTest, AnnouncesWhatItsRowsShow) {
 
 TEST_F(PlotSymbolKeyTest, SymbolsOfRowsFollowAnEdit) {
     key->RefreshSymbolsFromProject();
-    static_cast<Fixture*>(project->Objects[0])->Symbol->Scale.Set(3);
+    static_cast<Base::LightingFixture*>(project->Objects[0])->PlotSymbol->Scale.Set(3);
     EXPECT_EQ(key->Configurations[0]->PlotSymbol->Scale, 3);
 }
 

@@ -127,7 +127,7 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     void Unpatch(bool undoable) override;
     void SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16_t start, bool undoable) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
-    KeySymbol GetKeySymbol() const override { return {PlotSymbol.Get(), GetDisplayName()}; }
+    KeySymbol GetKeySymbol() const override { return {PlotSymbol.Get(), Name}; }
 
     // Storage. The object factory reads and writes all kinds through these.
     static std::unique_ptr<Fixture> ReadStream(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,

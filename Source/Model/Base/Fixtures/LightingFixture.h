@@ -233,6 +233,13 @@ class LightingFixture final : public Fixture {
     static float GetLimitedPosition(float position, float range, float start, float end);
     void OrderParts();
 
+    /// Of barn doors.
+    struct Leaves {
+        float insertions[4] = {}, rotation = 0;
+    };
+    /// Returns how they stood.
+    Leaves SetLeaves(const Leaves& leaves);
+
     void SetSlotFrames(std::unique_ptr<FrameList> frames);
     void Mount(DocumentNodeProperty<LightingFixture>& slot, std::unique_ptr<LightingFixture> accessory);
     void RemoveUnfitAccessories();

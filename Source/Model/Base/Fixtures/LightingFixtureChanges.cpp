@@ -1,3 +1,4 @@
+#include "Model/Base/Document/ExchangeStep.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
@@ -105,9 +106,11 @@ void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
             SetControl(Control::Iris, 0, 0, true, nullptr);
         } else if (property == ExternalAccessory.GetIdentifier()) {
             RebuildMechanicalParameters();
-            if (ExternalAccessory != BarnDoors && FramingShutters == 0) {
-                for (uint32_t k = 0; k < 4; ++k) SetControl(Control::BladeInsertion, k, 0, true, nullptr);
-                SetControl(Control::BladesRotation, 0, 0, true, nullptr);
+            // Undo brings the doors back as they stood.
+            if (ExternalAccessory != BarnDoors && FramingShutters == 0 && !change.restoring) {
+                auto exchange = [this, leaves = Leaves()]() mutable { leaves = SetLeaves(leaves); };
+                exchange();
+                ExchangeStep::Record(*this, change.undoable, std::move(exchange));
             }
             UpdateAccessoryBody();
         }
@@ -135,6 +138,15 @@ void LightingFixture::NotifyChildChanged(DocumentNode* child, uint32_t property,
     if (IsAttached() && (property == LightingFixtureLightSource::ActiveOpticsProperty ||
                          property == FrameList::FramesProperty || property == Gobo::NameProperty))
         NotifyPropertyChanged(PlotAppearanceChanged, change);
+}
+
+LightingFixture::Leaves LightingFixture::SetLeaves(const Leaves& leaves) {
+    Leaves before;
+    std::ranges::copy(Controls.FramingShutterDepths, before.insertions);
+    before.rotation = Controls.FramingShuttersAngle;
+    for (uint32_t k = 0; k < 4; ++k) SetControl(Control::BladeInsertion, k, leaves.insertions[k], true, nullptr);
+    SetControl(Control::BladesRotation, 0, leaves.rotation, true, nullptr);
+    return before;
 }
 
 void LightingFixture::PlaceOnHost() {

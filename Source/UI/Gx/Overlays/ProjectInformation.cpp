@@ -20,7 +20,7 @@ constexpr float LogoSize = 96;
 
 void ProjectInformation::Draw(RenderCommandEncoder& encoder, const RenderingContext& context,
                               const Model::Base::Project& project) {
-    if (!context.view.projectInformation || !context.IsLit()) return;
+    if (!context.view.projectInformation || context.hidesTitle || !context.IsLit()) return;
     const float scale = context.displayScale, bottom = float(context.height) - 5 * scale;
     float left = 15 * scale;
     DrawState state;

@@ -27,8 +27,10 @@ Ref<Shader> GetProgram(Frame& frame, const LightSourceGroup& group) {
 void LightFromLamps(Frame& frame) {
     const LiveTextures& textures = frame.textures;
     for (const auto& group : frame.scene.GetLights().GetGroups()) {
-        if (!group->HasLitMember()) continue;
+        if (!group->GetBuffer()) continue;
+        // The lenses of screens need it too, though they light nothing.
         group->GetBuffer()->Update(frame.context.viewMatrix, frame.context.projectionMatrix);
+        if (!group->HasLitMember()) continue;
         RunPass(frame, {.program = GetProgram(frame, *group),
                         .inputs = {textures[DepthCopy], textures[BaseColor], textures[Normals], textures[Properties]},
                         .target = textures[Light],

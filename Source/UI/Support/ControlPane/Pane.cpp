@@ -48,6 +48,7 @@ void Pane::Show(bool shown) {
     SetExpanded(true);
     if (isOutdated_) Update();
     UpdateOptions();
+    Place();
 }
 
 void Pane::SetArea(const Rect& area) {
@@ -112,8 +113,8 @@ void Pane::UpdateFixtures() {
     // Their texts may take more room than before.
     Vector2i size = content_->GetPreferredSize();
     scrollView_->GetContent().SetBounds(Rect::FromSize(0, 0, size.x, size.y));
+    UpdateOptions(); // first, for what is hidden gets no place
     Place();
-    UpdateOptions();
 }
 
 bool Pane::Refresh() {

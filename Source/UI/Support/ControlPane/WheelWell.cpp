@@ -136,8 +136,8 @@ WheelWell::WheelWell(FixtureWindow& window, uint32_t wheel)
     : Well(window)
     , wheel_(wheel)
     , ring_(new Ring(*this)) {
-    bool hasGobos = window.GetFeatures().wheels[wheel].hasGobos;
-    name_ = &AddTitle(hasGobos ? "GoboWheelIcon" : "ColourWheelIcon", String::Empty());
+    const FixtureFeatures::Wheel& kind = window.GetFeatures().wheels[wheel];
+    name_ = &AddTitle(kind.hasGobos || kind.scrolls ? "GoboWheelIcon" : "ColourWheelIcon", String::Empty());
     GetLayout()->Add(Ref<GxUiWindow>(ring_));
     Refresh();
 }
@@ -164,7 +164,10 @@ void WheelWell::Refresh() {
 }
 
 void WheelWell::Select(uint32_t frame) {
-    UserChange(window_).Set(Control::WheelSlot, float(frame), {uint16_t(wheel_ + 1)});
+    UserChange change(window_);
+    change.Set(Control::WheelSlot, float(frame), {uint16_t(wheel_ + 1)});
+    // An animation may have been moved out of the beam.
+    if (window_.GetFeatures().wheels[wheel_].scrolls) change.Set(Control::WheelSpin, 1, {uint16_t(wheel_ + 1)});
 }
 
 void WheelWell::SetEnabled(bool enabled) {

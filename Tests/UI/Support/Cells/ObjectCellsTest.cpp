@@ -52,3 +52,32 @@ TEST(ObjectCellsTest, TakeWhateverIsEntered) {
     }
     while (undo.GetUndoCount()) undo.Undo();
 }
+
+/// Lamps show what they have, and take over a lens by its name.
+TEST(ObjectCellsTest, FollowTheFixture) {
+    auto getCell = [](Object& object, const char16_t* name) {
+        for (const auto& row : UI::Support::GetCells(&object)) {
+            auto cell = row.heading ? nullptr : row.make(object);
+            if (cell && cell->GetName() == name) return cell;
+        }
+        return std::unique_ptr<UIProperty>();
+    };
+    std::unique_ptr<Project> project = Project::Create();
+    project->Objects.Insert(Library::ExampleFixtures::MakePar(project.get()));
+    project->Objects.Insert(Library::ExampleFixtures::MakePar(project.get()));
+    project->Objects.Insert(Library::ExampleFixtures::MakeSpot(project.get()));
+    project->Objects.Insert(Library::ExampleFixtures::MakeEllipse(project.get()));
+    Object &par = *project->Objects[0], &spot = *project->Objects[2];
+    EXPECT_FALSE(getCell(par, u"InvertPan"));
+    EXPECT_TRUE(getCell(spot, u"InvertPan"));
+    EXPECT_FALSE(getCell(spot, u"Lens"));
+    const auto lens = getCell(par, u"Lens");
+    ASSERT_TRUE(lens);
+    EXPECT_EQ(lens->GetText(), u"Narrow");
+    lens->Choose(2);
+    for (auto [index, text] : {std::pair(1, u"Wide"), {3, u"26 degrees"}}) {
+        const auto other = getCell(*project->Objects[size_t(index)], u"Lens");
+        other->ApplyFrom(*lens);
+        EXPECT_EQ(other->GetText(), text);
+    }
+}

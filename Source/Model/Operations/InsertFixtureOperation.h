@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Model/Base/Fixtures/Fixture.h"
+
+namespace Model::Operations {
+
+/// Puts a fixture of the library on the floor so that its light is seen: lamps shine upwards, projectors and lasers to
+/// the back of the stage, and screens face the audience.
+struct InsertFixtureOperation {
+    static void Run(Base::Project& project, const Base::Fixture& prototype,
+                    const Core::Types::Composite::Vector3f& point);
+};
+
+} // namespace Model::Operations
