@@ -241,7 +241,7 @@ void DrawPlainHaze(benchmark::State& state) {
                                 .parameters = GetVolumetricParameters(frame),
                                 .target = textures[HalfHaze],
                                 .size = frame.size / 2,
-                                .adds = true,
+                                .blending = Blending::Add,
                                 .lights = group->GetBuffer()});
             }
         });

@@ -87,8 +87,7 @@ void DrawQuads(benchmark::State& state) {
         encoder.state.fragmentProgram = page.resources->uiTexture.fragment;
         encoder.state.vertexBuffer = buffer;
         encoder.state.textures[0] = texture;
-        encoder.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
-                              BlendFactor::InverseSourceAlpha);
+        encoder.SetBlendState(Blending::Over);
         encoder.SetColorParameters({255, 255, 255}, 0, 1);
         encoder.Draw(PrimitiveKind::TriangleList, QuadCount * 6);
         commandBuffer.Submit();

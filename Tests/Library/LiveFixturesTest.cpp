@@ -345,7 +345,9 @@ void ExpectFinite(const LightingFixture& fixture) {
         for (const auto& list :
              {parameters.WheelFractions, parameters.WheelRotations, parameters.WheelScrolls, parameters.WheelAngles})
             for (uint32_t i = 0; i < parameters.WheelCount; ++i) EXPECT_TRUE(std::isfinite(list[i]));
-        for (float value : parameters.EffectValues) EXPECT_TRUE(std::isfinite(value));
+        for (const auto& value : {parameters.Segment, parameters.Scale, parameters.Keystone, parameters.LensShift}) {
+            EXPECT_TRUE(std::isfinite(value.x) && std::isfinite(value.y));
+        }
         for (float value : parameters.BladeInsertions) EXPECT_TRUE(std::isfinite(value));
         for (float value : parameters.BladeAngles) EXPECT_TRUE(std::isfinite(value));
     }

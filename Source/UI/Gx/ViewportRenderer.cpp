@@ -154,8 +154,7 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
     encoder.state.vertexProgram = resources_.uiColor.vertex;
     encoder.state.fragmentProgram = resources_.uiColor.fragment;
     encoder.state.vertexBuffer = resources_.quadXY;
-    encoder.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
-                          BlendFactor::InverseSourceAlpha);
+    encoder.SetBlendState(Blending::Over);
     encoder.SetColorParameters({0x40, 0x40, 0x40, 0xEB}, int32_t(context.output.colors), 0);
     const bool isWide = aspect > width / height;
     const float bar = float(int32_t(isWide ? height - width / aspect : width - height * aspect) / 2);

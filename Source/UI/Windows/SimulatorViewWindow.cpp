@@ -107,7 +107,9 @@ void SimulatorViewWindow::Render() {
         auto context = Gx::RenderingContext::Create(*view_, {}, target->GetWidth(), target->GetHeight());
         widgets_.Draw(encoder, context.viewMatrix * context.projectionMatrix);
     };
-    if (viewport_.Render(target, *view_, GetOptions(), overlay)) RequestFrame();
+    Gx::ViewportOptions options = GetOptions();
+    options.hasInput = hasInput_.exchange(false);
+    if (viewport_.Render(target, *view_, options, overlay)) RequestFrame();
     picture_.width = target->GetWidth();
     picture_.height = target->GetHeight();
     picture_.pixels.resize(size_t(picture_.width) * picture_.height * 4);
@@ -144,11 +146,13 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
 
 void SimulatorViewWindow::OnMouse(Event&, MouseEvent kind, const Vector2i& position, const Vector2f& wheel,
                                   uint32_t modifiers) {
+    hasInput_ = true;
     if (kind == MouseEvent::LeftDown || kind == MouseEvent::MiddleDown || kind == MouseEvent::RightDown) SetFocus();
     widgets_.OnMouse(kind, position, wheel, modifiers);
 }
 
 void SimulatorViewWindow::OnKey(Event& event, uint32_t key, bool down, uint32_t modifiers) {
+    hasInput_ = true;
     event.handled = widgets_.OnKey(key, down, modifiers);
 }
 

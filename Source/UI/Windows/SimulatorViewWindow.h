@@ -80,6 +80,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     Core::Types::Ref<Model::Base::DocumentTrigger> trigger_;
     SimulatorViewNavigatorHandler navigatorHandler_;
     std::atomic<bool> isOutdated_ = true;
+    std::atomic<bool> hasInput_ = false; // since the last picture
     ViewWidgets widgets_;
     SelectionDropTarget dropTarget_;
     Gx::ViewportRenderer viewport_;

@@ -3,7 +3,7 @@
 #include "Common/Screen.glsl"
 #include "Common/Bilinear.glsl"
 
-#ifdef SCALING
+#ifdef SMOOTH
 layout(BLOCK(3)) uniform ParameterBuffer {
     vec2 Scaling;
     vec2 HighResScaling;

@@ -1,5 +1,5 @@
 // Keeps near and far depths in a checkerboard, so that a later enlargement finds both sides of an edge. POINT takes the
-// depth as it is; COPY writes it to a colour target too.
+// depth as it is.
 #include "Common/Screen.glsl"
 #include "Common/Bilinear.glsl"
 
@@ -9,10 +9,6 @@ layout(BLOCK(3)) uniform ParameterBuffer { vec2 Scaling; };
 const vec2 Scaling = vec2(1);
 #endif
 layout(binding = 6) uniform sampler2D depthBuffer_pointSampler;
-
-#ifdef COPY
-layout(location = 0) out vec4 target;
-#endif
 
 void main() {
     vec2 place = textureCoordinate * Scaling;
@@ -27,7 +23,4 @@ void main() {
     float depth = ((pixel.x + pixel.y) & 1) == 0 ? min(depths[0], others) : max(depths[0], others);
 #endif
     gl_FragDepth = depth;
-#ifdef COPY
-    target = vec4(depth);
-#endif
 }

@@ -76,6 +76,6 @@ vec2 FindReadingPlace() {
 }
 
 void main() {
-    vec3 color = Read(FindReadingPlace()).rgb;
+    vec3 color = max(Read(FindReadingPlace()).rgb + GetRoundingNoise(), 0);
     target = vec4(pow(color, vec3(2.2)) * outputScale, 1);
 }

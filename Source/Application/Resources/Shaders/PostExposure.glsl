@@ -100,4 +100,5 @@ void main() {
 
     // The smoothing of edges reads the brightness from the alpha channel.
     target = pow(vec4(color, dot(color, vec3(0.299, 0.587, 0.114))), vec4(1 / 2.2));
+    target.rgb += GetRoundingNoise();
 }

@@ -6,8 +6,5 @@ layout(location = 0) out vec2 textureCoordinate;
 void main() {
     vec2 corner = vec2(gl_VertexID << 1 & 2, gl_VertexID & 2);
     gl_Position = vec4(corner.x * 2 - 1, 1 - corner.y * 2, 0, 1);
-    textureCoordinate = corner;
-#ifdef PARTIAL
-    textureCoordinate *= viewportScale;
-#endif
+    textureCoordinate = corner * viewportScale;
 }

@@ -47,6 +47,19 @@ vec2 CrossCone(uint beam, Ray ray) {
     return slope > 0 ? vec2(crossing, max(crossing, cap)) : vec2(-1e30, crossing);
 }
 
+vec2 CrossBeam(uint beam, Ray ray) {
+    if (beams[beam].IsConeShape == 0) return CrossPyramid(beam, ray);
+    vec2 segment = CrossCone(beam, ray);
+#ifndef USE_SINGLE_APERTURE_ONLY
+    // The sides lie close around a batten, whose light is a sheet that few samples in the cone would hit.
+    if (segment.y > max(segment.x, 0)) {
+        vec2 sides = CrossPyramid(beam, ray);
+        segment = vec2(max(segment.x, sides.x), min(segment.y, sides.y));
+    }
+#endif
+    return segment;
+}
+
 void AddBeam(inout Sum sum, uint beam, Ray ray, vec2 segment) {
     int count = beams[beam].BoostVolumetricSampleCount != 0 ? beamBoostSampleCount : beamSampleCount;
     // Each step shows the edges of shadows in wide beams, which jitter would fray.
@@ -61,6 +74,9 @@ void AddBeam(inout Sum sum, uint beam, Ray ray, vec2 segment) {
     vec4 imageStart = start * beams[beam].ImageTextureMatrixTranspose;
     vec4 imageStep = step * beams[beam].ImageTextureMatrixTranspose;
     float level = beamMaskTextureInvLod < 0 ? 0 : max(float(beams[beam].MaskMapInvLodBase) - beamMaskTextureInvLod, 0);
+    // Texels of the beam's picture that a pixel covers, where both are a metre away.
+    float pixelSize = exp2(beams[beam].MaskMapInvLodBase) /
+                      (projection[1][1] * viewportSize.y * beams[beam].FieldSlope);
     vec3 color = beams[beam].Color.rgb * (23.3 * march.step);
     vec3 startFromApex = ray.start - beams[beam].Position.xyz;
     vec3 lensFromApex = beams[beam].ApertureCenter - beams[beam].Position.xyz;
@@ -75,10 +91,12 @@ void AddBeam(inout Sum sum, uint beam, Ray ray, vec2 segment) {
             GetBeamVisibility(beam, shadowPlace, range) > 0.01) {
             vec4 inImage = imageStart + distance * imageStep;
             float lensDistance = GetLensDistance(lensFromApex, fromApex, range);
-            vec3 image = GetBeamImage(beam, inImage.xy / inImage.w, lensDistance, level);
+            // Finer texels than pixels would show as stripes.
+            float coarsest = max(level, log2(pixelSize * distance / inImage.w));
+            vec3 image = GetBeamImage(beam, inImage.xy / inImage.w, lensDistance, coarsest);
             if (image != vec3(0)) {
                 vec3 point = ray.start + distance * ray.direction;
-                float haze = GetHaze(point, lensDistance) * GetPhase(-(along + distance) / range);
+                float haze = GetHaze(point, lensDistance, march.step) * GetPhase(-(along + distance) / range);
                 AddLight(sum, ray, distance, color * image * (haze / ((lensDistance + 1) * (lensDistance + 1))));
             }
         }
@@ -97,7 +115,7 @@ void main() {
         vec2 segment = vec2(1, 0);
         for (; next < tile.y && segment.y <= max(segment.x, 0); ++next) {
             beam = clusterLights[tile.x + next];
-            segment = beams[beam].IsConeShape != 0 ? CrossCone(beam, ray) : CrossPyramid(beam, ray);
+            segment = CrossBeam(beam, ray);
         }
         if (segment.y > max(segment.x, 0)) AddBeam(sum, beam, ray, segment);
         if (next == tile.y) break;

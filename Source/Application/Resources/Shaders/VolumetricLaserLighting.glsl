@@ -31,7 +31,8 @@ void main() {
     if (inShadowMap.z < 0 || range >= textureLod(shadowMapArray_linearSampler, shadowPlace, 0).r) discard;
     float lensDistance = GetLensDistance(beam, fromApex, range);
     float cosine = dot(normalize(beams[beam].Position.xyz - cameraPosition.xyz), -fromApex / range);
-    float haze = 0.125 * 2.33 * GetHaze(worldPosition, lensDistance) * GetPhase(cosine);
+    const float RayWidth = 0.1;
+    float haze = 0.125 * 2.33 * GetHaze(worldPosition, lensDistance, RayWidth) * GetPhase(cosine);
     vec4 light = vec4(beams[beam].Color.rgb * color * haze / ((lensDistance + 1) * (lensDistance + 1)), 1);
 #ifdef TRANSP
     bool isInFront = gl_FragCoord.z < texelFetch(transparentDepthBuffer_pointSampler, ivec2(gl_FragCoord.xy), 0).r;

@@ -16,7 +16,7 @@ void AddSphere(inout Sum sum, uint sphere, Ray ray) {
         vec3 point = ray.start + distance * ray.direction, toLight = spheres[sphere].Position.xyz - point;
         float lampDistance = length(toLight);
         if (GetSphereVisibility(sphere, point) <= 0.01) continue;
-        float haze = GetHaze(point, lampDistance) * GetPhase(dot(ray.direction, toLight) / lampDistance);
+        float haze = GetHaze(point, lampDistance, march.step) * GetPhase(dot(ray.direction, toLight) / lampDistance);
         AddLight(sum, ray, distance, GetSphereLight(sphere, lampDistance) * (23.3 * march.step * haze));
     }
 }

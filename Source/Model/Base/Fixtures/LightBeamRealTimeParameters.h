@@ -20,6 +20,7 @@ struct BeamPhotometry {
 
 /// All that moves in a beam of light. The fixture's mechanics fill it, the renderer draws it.
 struct LightBeamRealTimeParameters {
+    using Vector2f = Core::Types::Composite::Vector2f;
     using Vector3f = Core::Types::Composite::Vector3f;
 
     static constexpr uint32_t CellCount = 512, EffectPhaseLimit = 256, SlotCount = 10;
@@ -41,9 +42,9 @@ struct LightBeamRealTimeParameters {
     FrameDescription SlotFrames[SlotCount];
     float SlotFramesAngle = 0; ///< degrees, like FilamentAngle
     float FilamentAngle = 0;
-    /// A crop rectangle for video surfaces; for all others the third and fourth scale the picture, the fifth and sixth
-    /// are its horizontal and vertical keystone, the last two shift the lens.
-    float EffectValues[8] = {0, 0, 1, 1};
+    /// Of the picture. A video surface shows the rectangle that begins at its segment and is as large as its scale.
+    Vector2f Segment, Scale{1, 1}, Keystone;
+    Vector2f LensShift;
     FrameDescription WheelFrames[WheelCount], NextWheelFrames[WheelCount];
     float WheelFractions[WheelCount] = {}; ///< how far each is on the way to its next frame
     float WheelRotations[WheelCount] = {}; ///< of the frames in their places, degrees

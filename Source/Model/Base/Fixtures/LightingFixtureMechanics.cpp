@@ -160,9 +160,10 @@ void LightingFixture::UpdateOptics(const State& state, LightBeam::State& beam) {
     parameters.FilamentAngle = state.filament;
     parameters.Focus = SimulateFocus ? state.focus : 1;
     parameters.Frost = state.frost;
-    const float effects[] = {state.segmentX,  state.segmentY,  state.scaleX, state.scaleY,
-                             state.keystoneX, state.keystoneY, state.shiftX, state.shiftY};
-    std::ranges::copy(effects, parameters.EffectValues);
+    parameters.Segment = {state.segmentX, state.segmentY};
+    parameters.Scale = {state.scaleX, state.scaleY};
+    parameters.Keystone = {state.keystoneX, state.keystoneY};
+    parameters.LensShift = {state.shiftX, state.shiftY};
     parameters.AccessoryValue = state.bladesRotation;
 
     UpdateWheels(this, 0, parameters);

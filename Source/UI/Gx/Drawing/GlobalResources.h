@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Core/Resources.h"
 #include "UI/Gx/Drawing/ShaderVariantCache.h"
 
 namespace UI::Gx {
@@ -37,7 +36,6 @@ class GlobalResources final {
     /// For programs that come in several variants.
     ShaderVariantCache variants{renderer_};
 
-    const Program screenspace = LoadVS("Screenspace");
     const Program partialScreenspace = LoadVS("PartialScreenspace");
 
     const ProgramPair emissiveMaterial = LoadPair("EmissiveMaterial");
@@ -58,7 +56,7 @@ class GlobalResources final {
     const ProgramPair viewportMultiSelection = LoadPair("ViewportMultiSelection");
     const ProgramPair uiColor = LoadPair("UIColor");
     const ProgramPair uiTexture = LoadPair("UITexture");
-    const ProgramPair fxaa = LoadPair("Fxaa");
+    const Program fxaa = LoadFS("Fxaa");
 
     const Program deferredLaserShading = LoadFS("DeferredLaserShading");
     const Program deferredOmniLightShading = LoadFS("DeferredOmniLightShading");
@@ -92,7 +90,6 @@ class GlobalResources final {
     const Program ssaoProcessing = LoadFS("SSAOProcessing");
 
     const Program bilateralUpsampling2x = LoadFS("BilateralUpsampling2x");
-    const Program bilateralUpsampling = LoadFS("BilateralUpsampling");
     const Program smoothBilateralUpsampling = LoadFS("SmoothBilateralUpsampling");
     const Program pointInterpolation = LoadFS("PointInterpolation");
     const Program bilinearInterpolation = LoadFS("BilinearInterpolation");
@@ -103,9 +100,6 @@ class GlobalResources final {
     const Program depthBufferDownsampling2x = LoadFS("DepthBufferDownsampling2x");
     const Program depthBufferDownsamplingPoint = LoadFS("DepthBufferDownsamplingPoint");
     const Program depthBufferDownsampling = LoadFS("DepthBufferDownsampling");
-    const Program depthBufferDownsamplingCopy2x = LoadFS("DepthBufferDownsamplingCopy2x");
-    const Program depthBufferDownsamplingCopyPoint = LoadFS("DepthBufferDownsamplingCopyPoint");
-    const Program depthBufferDownsamplingCopy = LoadFS("DepthBufferDownsamplingCopy");
 
     const Program gaussianBlur = LoadFS("GaussianBlur");
     const Program gaussianBlurFP16Clamp = LoadFS("GaussianBlurFP16Clamp");
@@ -122,32 +116,7 @@ class GlobalResources final {
     const Picture smokeWidget = LoadImage("SmokeWidget");
     const Picture focusPlaneWidget = LoadImage("FocusPlaneWidget");
     const Picture reflectionPlaneWidget = LoadImage("ReflectionPlaneWidget");
-    const Picture plotTextOverflow = LoadImage("PlotTextOverflow");
     const Picture dot = LoadImage("Dot");
-    const Picture roundPlate = LoadImage("RoundPlate");
-    const Picture semiRoundLeftPlate = LoadImage("SemiRoundLeftPlate");
-    const Picture semiRoundRightPlate = LoadImage("SemiRoundRightPlate");
-    const Picture key = LoadImage("Key");
-    const Picture paperOn = LoadImage("PaperOn");
-    const Picture paperOff = LoadImage("PaperOff");
-    const Picture focusPlaneOff = LoadImage("FocusPlaneOff");
-    const Picture focusPlaneGrid = LoadImage("FocusPlaneGrid");
-    const Picture focusPlaneSolid = LoadImage("FocusPlaneSolid");
-    const Picture focusPlaneHeatmap = LoadImage("FocusPlaneHeatmap");
-    const Picture selectionInsertionPoint = LoadImage("SelectionInsertionPoint");
-    const Picture selectionInformation = LoadImage("SelectionInformation");
-    const Picture selectionExit = LoadImage("SelectionExit");
-    const Picture selectionDrag = LoadImage("SelectionDrag");
-    const Picture selectionControl = LoadImage("SelectionControl");
-    const Picture selectionModify = LoadImage("SelectionModify");
-    const Picture navigationZoom = LoadImage("NavigationZoom");
-    const Picture navigationOrtho = LoadImage("NavigationOrtho");
-    const Picture navigationPan = LoadImage("NavigationPan");
-    const Picture selectionChange = LoadImage("SelectionChange");
-    const Picture viewOptions = LoadImage("ViewOptions");
-    const Picture viewRecord = LoadImage("ViewRecord");
-    /// An undecoded picture file; null when it is missing.
-    const Core::Resources::Entry* const drafterConvert = Core::Resources::Find("Images/DrafterConvert.png");
 
     /// The structure of haze.
     const Core::Types::Ref<Texture> noise;

@@ -68,14 +68,21 @@ void RenderCommandEncoder::SetVertexData(const VertexElementDescriptor& layout, 
     state.vertexOffsets = {};
 }
 
-void RenderCommandEncoder::SetBlendState(BlendFactor sourceColor, BlendFactor sourceAlpha, BlendFactor destinationColor,
-                                         BlendFactor destinationAlpha) {
-    std::ranges::fill(state.blend, BlendRecord{BlendOperation::Add, BlendOperation::Add, sourceColor, sourceAlpha,
-                                               destinationColor, destinationAlpha});
-}
-
-void RenderCommandEncoder::DisableBlending() {
-    std::ranges::fill(state.blend, BlendRecord());
+void RenderCommandEncoder::SetBlendState(Blending blending) {
+    using enum BlendFactor;
+    auto add = [](BlendFactor source, BlendFactor color, BlendFactor alpha) {
+        return BlendRecord{.colorOperation = BlendOperation::Add,
+                           .alphaOperation = BlendOperation::Add,
+                           .sourceColor = source,
+                           .sourceAlpha = source,
+                           .destinationColor = color,
+                           .destinationAlpha = alpha};
+    };
+    // By Blending.
+    const BlendRecord records[] = {BlendRecord(), add(One, One, One), add(SourceAlpha, One, One),
+                                   add(SourceAlpha, InverseSourceAlpha, InverseSourceAlpha),
+                                   add(Zero, SourceColor, One)};
+    std::ranges::fill(state.blend, records[size_t(blending)]);
 }
 
 void RenderCommandEncoder::Record(PrimitiveKind primitive, const DrawRange& range) {

@@ -4,6 +4,15 @@
 
 namespace UI::Gx {
 
+/// What becomes of the colours that are there.
+enum class Blending : uint8_t {
+    Off,
+    Add,
+    AddByAlpha, ///< as much as the alpha says
+    Over,       ///< covers them as far as the alpha says
+    Multiply
+};
+
 /// Records one pass. Set up `state` and `model`, draw, change what differs, draw again: every draw takes a copy.
 class RenderCommandEncoder final {
   public:
@@ -36,10 +45,8 @@ class RenderCommandEncoder final {
     /// Vertices for the next draws only, in a buffer of their own.
     void SetVertexData(const VertexElementDescriptor& layout, const void* data, uint32_t size);
 
-    /// The same for all targets, colours added.
-    void SetBlendState(BlendFactor sourceColor, BlendFactor sourceAlpha, BlendFactor destinationColor,
-                       BlendFactor destinationAlpha);
-    void DisableBlending();
+    /// The same for all targets.
+    void SetBlendState(Blending blending);
 
     void Draw(PrimitiveKind primitive, uint32_t vertexCount, uint32_t firstVertex = 0);
     void DrawIndexed(PrimitiveKind primitive, uint32_t indexCount, uint32_t firstIndex = 0, uint32_t baseVertex = 0);

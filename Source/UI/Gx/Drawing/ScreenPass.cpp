@@ -38,7 +38,7 @@ void RunPass(CommandBuffer& commandBuffer, const GlobalResources& resources, con
     state.depthCompare = Compare::Always;
     state.depthWrite = bool(output.depth.texture);
     state.stencil = pass.stencil;
-    if (pass.adds) encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    encoder.SetBlendState(pass.blending);
     encoder.Draw(PrimitiveKind::TriangleList, 3);
 }
 

@@ -37,7 +37,7 @@ struct ScreenPass {
     StencilState stencil = {};
     PictureSize size = {}; ///< of the part; 0 for the whole
     Scissor scissor = {};
-    bool adds = false; ///< to the colours that are there
+    Blending blending = Blending::Off;
 
     Core::Types::Ref<LightResources> lights = {};
     Matrix4f view = {}, projection = {}; ///< for programs that find places in the scene

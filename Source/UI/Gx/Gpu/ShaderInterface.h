@@ -102,6 +102,7 @@ struct BeamLightSource {
     alignas(16) Core::Types::Composite::Vector3f ApertureCenter;
     alignas(16) Core::Types::Composite::Vector4f Direction;
     float CosHalfFieldAngle, HalfFieldAngle, FieldScale, VortexBleedFrom, VortexBleedTo;
+    float FieldSlope, PlainFieldSlope;
     alignas(16) Core::Types::Composite::Matrix4f ImageTextureMatrixTranspose;
     Core::Types::Composite::Matrix4f ShadowTextureMatrixTranspose;
     uint32_t ApertureCount;

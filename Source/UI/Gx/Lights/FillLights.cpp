@@ -214,17 +214,18 @@ void FillLights::DrawColor(CommandBuffer& commandBuffer, const Item& item, uint3
         if (!hasPicture(beam)) continue;
         const Ref<Texture>& pictures = beam->group->GetBuffer()->beamImages;
         const Vector3f color = beam->GetColor() * GetWeight(*beam);
+        constexpr int32_t Texels = 32; // are fine enough
         const struct {
             Vector4f color;
             int32_t slice, level;
-        } parameters = {{color.x, color.y, color.z, 1}, beam->slot, int32_t(pictures->GetMipCount()) - 1};
+        } parameters = {{color.x, color.y, color.z, 1}, beam->slot, std::countr_zero(pictures->GetWidth() / Texels)};
         RunPass(commandBuffer, resources_,
                 {.program = resources_.fillLightClusterLightSource,
                  .inputs = {pictures},
                  .parameters = parameters,
                  .target = colors_,
                  .slice = slice,
-                 .adds = true});
+                 .blending = Blending::Add});
     }
     DrawGlows(commandBuffer, item.glows, slice);
 }
@@ -250,7 +251,7 @@ void FillLights::DrawGlows(CommandBuffer& commandBuffer, std::span<const Glow> g
                  .parameters = parameters,
                  .target = colors_,
                  .slice = slice,
-                 .adds = true});
+                 .blending = Blending::Add});
         glows = glows.subspan(parameters.count);
     }
 }

@@ -50,7 +50,7 @@ void DrawLenses(const Frame& frame, RenderCommandEncoder& encoder) {
     state.fragmentProgram = isGlass ? frame.resources.apertureGBuffer : frame.resources.apertureEmissive;
     state.depthCompare = Compare::LessOrEqual;
     state.depthBias = state.slopeScaledDepthBias = -2; // housings end where lenses are
-    if (!isGlass) encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    if (!isGlass) encoder.SetBlendState(Blending::Add);
     for (const auto& group : frame.scene.GetLights().GetGroups()) {
         if (group->IsForSpheres() || !group->GetBuffer()) continue;
         bool isFirst = true;

@@ -223,8 +223,9 @@ void LightBeamInstance::CompareState(const LightBeam::State& old) {
     }
     auto valuesDiffer = [&](auto... members) { return (arrayDiffers(p.*members, o.*members) || ...); };
     if (valuesDiffer(&Parameters::WheelRotations, &Parameters::WheelScrolls, &Parameters::WheelAngles,
-                     &Parameters::BladeInsertions, &Parameters::BladeAngles, &Parameters::EffectValues) ||
-        differs(&Parameters::AccessoryValue, &Parameters::SlotFramesAngle, &Parameters::Iris)) {
+                     &Parameters::BladeInsertions, &Parameters::BladeAngles) ||
+        differs(&Parameters::AccessoryValue, &Parameters::SlotFramesAngle, &Parameters::Iris, &Parameters::Segment,
+                &Parameters::Scale, &Parameters::Keystone)) {
         valid_.image = false;
     }
     if (differs(&Parameters::MinZoomPhotometry, &Parameters::MaxZoomPhotometry)) {
@@ -234,9 +235,7 @@ void LightBeamInstance::CompareState(const LightBeam::State& old) {
     if (differs(&Parameters::IntensityScale)) valid_.color = false;
     if (differs(&Parameters::FilamentAngle)) valid_.intensity = false;
     if (differs(&Parameters::Focus, &Parameters::Frost)) valid_.geometry = valid_.image = false;
-    // The last two shift the lens.
-    if (differs(&Parameters::Transformation, &Parameters::EffectScale) ||
-        !std::equal(p.EffectValues + 6, p.EffectValues + 8, o.EffectValues + 6)) {
+    if (differs(&Parameters::Transformation, &Parameters::EffectScale, &Parameters::LensShift)) {
         valid_.geometry = false;
     }
 }
@@ -291,7 +290,7 @@ void LightBeamInstance::UpdateGeometry() {
     farCenter_ = Vector3f::TransformBy(state_.Position + state_.Direction * range, p.Transformation);
     Vector3f up = Vector3f::RotateBy(state_.Normal, p.Transformation);
 
-    float shiftX = p.EffectValues[6], shiftY = beam_->PictureAspect == 0 ? 0 : p.EffectValues[7] / beam_->PictureAspect;
+    float shiftX = p.LensShift.x, shiftY = beam_->PictureAspect == 0 ? 0 : p.LensShift.y / beam_->PictureAspect;
     Matrix4f shift = Matrix4f::Translation(-2 * shiftX, -2 * shiftY, 0);
     viewMatrix_ = Matrix4f::LookAt(apex_, farCenter_, up);
     clipMatrix_ = viewMatrix_ * GetPerspective(coneAngle, apexOffset_, apexOffset_ + range) * shift;
@@ -398,12 +397,40 @@ LightBeamRecord LightBeamInstance::GetRecord() const {
     record.fitsInCircle = beam_->Concentric;
     record.range = GetRange();
     record.frustum = Frustum::FromMatrixNearFar(clipMatrix_);
+    if (category_.layout == Layout::Multi && !category_.hasEffectAxis && p.LensShift == Vector2f()) {
+        SetSides(record.frustum);
+    }
     record.multipleBeams = beam_->Configurations.size() > 1 ? !beam_->Symmetric : hasPrismaticPicture_;
     record.inverseCosMaximumAngle = 1 - std::cos(angle);
     record.maximumAngleIntensity = state_.UsePhotometry ? Interpolate(wide.EdgeFraction, narrow.EdgeFraction, p.Zoom)
                                                         : Interpolate(wide.OuterFraction, narrow.OuterFraction, p.Zoom);
     record.aperturesArea = beam_->TotalArea;
     return record;
+}
+
+/// Close around the apertures.
+void LightBeamInstance::SetSides(Frustum& frustum) const {
+    float left = 0, right = 0, bottom = 0, top = 0; // of a rectangle that holds the lens's middle too
+    for (const Aperture& aperture : beam_->Configurations) {
+        const Vector2f half = GetRelativeSize(aperture, beam_->ApertureType, beam_->MaxExtent) * (beam_->MaxExtent / 2);
+        left = std::min(left, aperture.Center.x - half.x);
+        right = std::max(right, aperture.Center.x + half.x);
+        bottom = std::min(bottom, -aperture.Center.y - half.y);
+        top = std::max(top, -aperture.Center.y + half.y);
+    }
+    const Matrix4f lens = GetLensMatrix();
+    const Vector3f x = lens.GetAxis(0), y = lens.GetAxis(1);
+    const Vector3f spread = lens.GetAxis(2) * std::tan(GetCone().angle * Degree / 2);
+    const struct {
+        Vector3f inwards;
+        float distance; // of the middle
+    } sides[] = {{x, -left}, {-x, right}, {y, -bottom}, {-y, top}};
+    for (int i = 0; i < 4; ++i) {
+        const Vector3f normal = sides[i].inwards + spread;
+        const float length = normal.GetLength();
+        const float offset = sides[i].distance - Dot(normal, lens.GetTranslation());
+        frustum.planes[i] = {normal.x / length, normal.y / length, normal.z / length, offset / length};
+    }
 }
 
 std::vector<LightBeamApertureRecord> LightBeamInstance::GetApertureColors() const {

@@ -103,6 +103,7 @@ class LightBeamInstance final {
     void UpdateColor();
     float ComputeIntensity() const;
     bool HasPrismaticPicture() const;
+    void SetSides(Core::Types::Composite::Frustum& frustum) const;
     uint32_t GetShadowResolution() const;
 
     Core::Types::Ref<LightBeam> beam_;

@@ -16,11 +16,6 @@ using Emission = Model::Base::LightBeam::Emission;
 
 namespace {
 
-void SetMultiplying(RenderCommandEncoder& encoder) {
-    encoder.SetBlendState(BlendFactor::DestinationColor, BlendFactor::DestinationAlpha, BlendFactor::Zero,
-                          BlendFactor::Zero);
-}
-
 /// Turns the places in a texture about its centre.
 Matrix4f GetTextureTransform(float degrees) {
     return Matrix4f::Translation(-0.5f, -0.5f, 0) * Matrix4f::RotationZ(degrees * Degree) *
@@ -201,7 +196,7 @@ void LightBeamTextureRenderer::DrawApertureShapes(RenderCommandEncoder& encoder,
         shape.irisRadius = std::max((1 - p.Iris) * (1 - 0.3f * frost), shape.frameFadeRange);
     }
 
-    encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    encoder.SetBlendState(Blending::Add);
     for (size_t i = 0; i < beam.GetColors().size(); ++i) {
         const Aperture& aperture = source.Configurations[i];
         Vector2f half = {aperture.DimA / 2, aperture.DimA / 2};
@@ -224,7 +219,7 @@ void LightBeamTextureRenderer::DrawApertureShapes(RenderCommandEncoder& encoder,
                      Matrix4f::Translation(aperture.Center.x, -aperture.Center.y, 0) *
                      Matrix4f::Scaling(scale, scale, 1));
     }
-    encoder.DisableBlending();
+    encoder.SetBlendState(Blending::Off);
 }
 
 void LightBeamTextureRenderer::DrawVideoImage(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
@@ -233,13 +228,13 @@ void LightBeamTextureRenderer::DrawVideoImage(RenderCommandEncoder& encoder, con
     const Parameters& p = beam.GetParameters();
     const bool isSurface = beam.GetBeam().EmissionKind == Emission::VideoSurface;
     if (!isSurface) FillWithColor(encoder, {});
-    VideoCorners corners = isSurface ? PlaceSurfaceVideo(p.EffectValues)
-                                     : PlaceProjectedVideo(p.EffectValues, beam.GetBeam().PictureAspect);
+    VideoCorners corners = isSurface ? PlaceSurfaceVideo(p.Segment, p.Scale)
+                                     : PlaceProjectedVideo(p.Scale, p.Keystone, beam.GetBeam().PictureAspect);
     static const VertexElementDescriptor Layout =
         VertexElementDescriptor().Add(VertexSemantic::Position, 2).Add(VertexSemantic::TexCoord, 3);
     static_assert(sizeof(VideoCorner) == 20);
     encoder.ResetState();
-    if (isSurface) SetMultiplying(encoder);
+    if (isSurface) encoder.SetBlendState(Blending::Multiply);
     encoder.state.vertexProgram = resources_.apertureVideoTexture.vertex;
     encoder.state.fragmentProgram = resources_.apertureVideoTexture.fragment;
     encoder.state.textures[0] = texture;
@@ -296,19 +291,19 @@ void LightBeamTextureRenderer::DrawLaserImage(RenderCommandEncoder& encoder, con
     static const VertexElementDescriptor Layout =
         VertexElementDescriptor().Add(VertexSemantic::Position, 2).Add(VertexSemantic::Color, 4);
     encoder.ResetState();
-    encoder.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::One, BlendFactor::One);
+    encoder.SetBlendState(Blending::AddByAlpha);
     encoder.state.vertexProgram = resources_.apertureVertexColor.vertex;
     encoder.state.fragmentProgram = resources_.apertureVertexColor.fragment;
     encoder.SetVertexData(Layout, vertices.data(), uint32_t(vertices.size() * sizeof(Vertex)));
-    const float* scale = beam.GetParameters().EffectValues + 2;
+    const Vector2f& scale = beam.GetParameters().Scale;
     encoder.model =
-        Matrix4f::Translation(-0.5f, -0.5f, 0) * Matrix4f::Scaling(2 * inner * scale[0], 2 * inner * scale[1], 1);
+        Matrix4f::Translation(-0.5f, -0.5f, 0) * Matrix4f::Scaling(2 * inner * scale.x, 2 * inner * scale.y, 1);
     encoder.Draw(PrimitiveKind::TriangleList, uint32_t(vertices.size()));
     encoder.ResetState();
 }
 
 void LightBeamTextureRenderer::DrawWheels(RenderCommandEncoder& encoder, const Parameters& p) {
-    SetMultiplying(encoder);
+    encoder.SetBlendState(Blending::Multiply);
     for (const FrameDescription& frame : p.SlotFrames) {
         if (!frame.IsScrollingPicture()) DrawFrame(encoder, frame, {}, -p.SlotFramesAngle);
     }
@@ -330,7 +325,7 @@ void LightBeamTextureRenderer::DrawWheels(RenderCommandEncoder& encoder, const P
         draw(p.WheelFrames[wheel], -2 * fraction);
         if (fraction > 0) draw(p.NextWheelFrames[wheel], 2 - 2 * fraction);
     }
-    encoder.DisableBlending();
+    encoder.SetBlendState(Blending::Off);
 }
 
 void LightBeamTextureRenderer::DrawFrame(RenderCommandEncoder& encoder, const FrameDescription& frame,

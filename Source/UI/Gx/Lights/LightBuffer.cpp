@@ -27,6 +27,8 @@ BeamLightSource Pack(const LightBeamRecord& record) {
     light.HalfFieldAngle = record.coneAngle / 2;
     light.CosHalfFieldAngle = std::cos(light.HalfFieldAngle);
     light.FieldScale = record.coneRatio;
+    light.FieldSlope = std::tan(light.HalfFieldAngle);
+    light.PlainFieldSlope = std::tan(light.HalfFieldAngle / light.FieldScale);
     light.VortexBleedFrom = record.vortexBleedFrom;
     light.VortexBleedTo = record.vortexBleedTo;
     light.ImageTextureMatrixTranspose = record.imageTextureMatrix.Transposed();

@@ -67,7 +67,7 @@ void LightSourceGroup::CreateBuffer(Renderer& renderer) {
                                                          .format = TextureFormat::R11G11B10Float,
                                                          .width = resolution,
                                                          .height = resolution,
-                                                         .mipCount = uint32_t(std::countr_zero(resolution)) - 4,
+                                                         .mipCount = uint32_t(std::countr_zero(resolution)) - 1,
                                                          .arraySize = capacity_});
     }
     if (category_.kind != Kind::Lenses) {

@@ -64,21 +64,41 @@ void ShadowMapRenderer::RenderCasters(CommandBuffer& commandBuffer, const Ref<Te
 
 void ShadowMapRenderer::RenderBeamShadowMap(const LightBeamInstance& beam, const Ref<Texture>& shadowMaps,
                                             CommandBuffer& commandBuffer) {
-    const uint32_t resolution = shadowMaps->GetWidth(), radius = GetBlurRadius(beam, resolution);
+    const uint32_t resolution = shadowMaps->GetWidth();
+    uint32_t radius = GetBlurRadius(beam, resolution);
     const Targets& targets = GetTargets(resolution);
     if (!targets.render || !targets.processing) return;
     RenderCasters(commandBuffer, radius == 0 ? shadowMaps : targets.render, radius == 0 ? uint32_t(beam.slot) : 0,
                   beam.GetRange() + beam.GetApexOffset(), beam.GetShadowView(), beam.GetShadowProjection(),
                   beam.GetLamp());
     if (radius == 0) return;
+    auto scale = [&](const Ref<Texture>& from, const Ref<Texture>& to, uint32_t slice = 0) {
+        const GlobalResources& resources = scene_.GetResources();
+        RunPass(commandBuffer, resources,
+                {.program = resources.bilinearInterpolation, .inputs = {from}, .target = to, .slice = slice});
+    };
+    // A wide blur leaves nothing that needs so many texels, and takes most of the time.
+    constexpr uint32_t SmallestSize = 128, WideRadius = 12;
+    const Targets* blurred = &targets;
+    uint32_t size = resolution;
+    while (radius >= WideRadius && size > SmallestSize) {
+        const Targets& smaller = GetTargets(size / 2);
+        if (!smaller.render || !smaller.processing) break;
+        scale(blurred->render, smaller.render);
+        blurred = &smaller;
+        size /= 2;
+        radius = (radius + 1) / 2;
+    }
+    const bool isWhole = blurred == &targets;
     Blur(commandBuffer, scene_.GetResources(),
-         {.source = targets.render,
-          .temporary = targets.processing,
-          .destination = shadowMaps,
-          .destinationSlice = uint32_t(beam.slot),
+         {.source = blurred->render,
+          .temporary = blurred->processing,
+          .destination = isWhole ? shadowMaps : blurred->render,
+          .destinationSlice = isWhole ? uint32_t(beam.slot) : 0,
           .radius = radius,
-          .width = resolution,
-          .height = resolution});
+          .width = size,
+          .height = size});
+    if (!isWhole) scale(blurred->render, shadowMaps, uint32_t(beam.slot));
 }
 
 void ShadowMapRenderer::RenderSphereShadowMap(const LightSphereInstance& sphere, const Ref<Texture>& shadowMaps,

@@ -44,18 +44,17 @@ void ScaleAbout(float pivot, float scale, float& first, float& second) {
 
 } // namespace
 
-VideoCorners PlaceSurfaceVideo(std::span<const float> values) {
-    float right = 1 - 2 * values[0], left = 1 - 2 * values[0] - 2 * values[2];
-    float top = 2 * values[1] - 1, bottom = 2 * values[1] - 1 + 2 * values[3];
+VideoCorners PlaceSurfaceVideo(const Vector2f& corner, const Vector2f& size) {
+    float right = 1 - 2 * corner.x, left = right - 2 * size.x;
+    float top = 2 * corner.y - 1, bottom = top + 2 * size.y;
     return AddWeights({right, -bottom}, {right, -top}, {left, -bottom}, {left, -top});
 }
 
-VideoCorners PlaceProjectedVideo(std::span<const float> values, float aspect) {
-    const float scaleX = values[2], scaleY = values[3], keystoneX = values[4], keystoneY = values[5];
+VideoCorners PlaceProjectedVideo(const Vector2f& scale, const Vector2f& keystone, float aspect) {
     // The picture fits into the square aperture.
     const float marginX = aspect < 1 ? 1 - aspect : 0, marginY = aspect < 1 ? 0 : 1 - 1 / aspect;
-    const float upper = keystoneY < 0 ? keystoneY + 1 : 1, lower = keystoneY > 0 ? 1 - keystoneY : 1;
-    const float left = keystoneX < 0 ? keystoneX + 1 : 1, right = keystoneX > 0 ? 1 - keystoneX : 1;
+    const float upper = keystone.y < 0 ? keystone.y + 1 : 1, lower = keystone.y > 0 ? 1 - keystone.y : 1;
+    const float left = keystone.x < 0 ? keystone.x + 1 : 1, right = keystone.x > 0 ? 1 - keystone.x : 1;
 
     // Horizontal places of the upper and the lower edge's ends; the left edge of the picture is the first of each.
     float upperWidth = (1 - (upper - 1) * (marginY - 1)) * (1 - marginX);
@@ -66,20 +65,20 @@ VideoCorners PlaceProjectedVideo(std::span<const float> values, float aspect) {
     float c = (1 - f * (right - 1)) * (1 - marginY), d = (1 - e * (1 - left)) * (1 - marginY);
 
     if (g > h) {
-        ScaleAbout(a - h * (b - a) / (g - h), scaleX, a, b);
-        g *= scaleX, h *= scaleX;
+        ScaleAbout(a - h * (b - a) / (g - h), scale.x, a, b);
+        g *= scale.x, h *= scale.x;
     }
     if (e > f) {
-        ScaleAbout(c - f * (d - c) / (e - f), scaleX, c, d);
-        f *= scaleX, e *= scaleX;
+        ScaleAbout(c - f * (d - c) / (e - f), scale.x, c, d);
+        f *= scale.x, e *= scale.x;
     }
     if (c > a) {
-        ScaleAbout(h - a * (f - h) / (c - a), scaleY, h, f);
-        a *= scaleY, c *= scaleY;
+        ScaleAbout(h - a * (f - h) / (c - a), scale.y, h, f);
+        a *= scale.y, c *= scale.y;
     }
     if (d > b) {
-        ScaleAbout(g - b * (e - g) / (d - b), scaleY, g, e);
-        b *= scaleY, d *= scaleY;
+        ScaleAbout(g - b * (e - g) / (d - b), scale.y, g, e);
+        b *= scale.y, d *= scale.y;
     }
     return AddWeights({f, -c}, {h, -a}, {e, -d}, {g, -b});
 }

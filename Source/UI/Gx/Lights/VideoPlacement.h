@@ -2,8 +2,6 @@
 
 #include "Core/Types/Composite.h"
 
-#include <span>
-
 namespace UI::Gx {
 
 /// A corner of a projected picture, in clip space; the place in the picture comes with the weight that keeps its
@@ -16,10 +14,11 @@ struct VideoCorners {
     VideoCorner corners[4]; // lower left, upper left, lower right, upper right: a strip
 };
 
-/// A projector's picture, scaled and keystoned; see LightBeamRealTimeParameters::EffectValues for the values. The
-/// aspect is the picture's width through its height.
-VideoCorners PlaceProjectedVideo(std::span<const float> effectValues, float aspect);
+/// A projector's picture. The aspect is its width through its height.
+VideoCorners PlaceProjectedVideo(const Core::Types::Composite::Vector2f& scale,
+                                 const Core::Types::Composite::Vector2f& keystone, float aspect);
 /// A video surface shows the picture through its crop rectangle.
-VideoCorners PlaceSurfaceVideo(std::span<const float> effectValues);
+VideoCorners PlaceSurfaceVideo(const Core::Types::Composite::Vector2f& corner,
+                               const Core::Types::Composite::Vector2f& size);
 
 } // namespace UI::Gx

@@ -1,5 +1,7 @@
 #include "UI/Gx/Live/AdaptiveResolution.h"
 
+#include "UI/Gx/Live/FrameTimes.h"
+
 #include <numeric>
 
 namespace UI::Gx {
@@ -37,15 +39,32 @@ double AdaptiveResolution::MeasureJump(const Frame& frame) {
     return load / usual;
 }
 
+/// A picture that took long only delays the next step, for that may be due to whatever else the machine does.
+void AdaptiveResolution::Sharpen(const Frame& frame) {
+    constexpr double LongestInterval = 0.25; // the next input waits for the picture that is being drawn
+    constexpr float Step = 0.15f;
+    if (frame.interval <= LongestInterval * frame.patience) calmFactor_ = std::min(GetFactor() + Step, maximum_);
+    isChanging_ = GetFactor() < maximum_;
+    ignoredCount_ = FrameTimes::Memory;
+}
+
 void AdaptiveResolution::Update(Quality quality, const Frame& frame) {
+    constexpr double CalmAfter = 0.3;
     constexpr double Step = 0.001f;
+    factor_ = std::min(factor_, maximum_);
+    calmTime_ = frame.isSame ? calmTime_ + frame.interval : 0;
+    if (calmTime_ >= CalmAfter) return Sharpen(frame);
+    calmFactor_ = 0;
+    isChanging_ = true;
+    if (ignoredCount_ > 0) {
+        --ignoredCount_;
+        return;
+    }
     const Profile& profile = GetProfile(quality);
     const double time = frame.time / frame.patience;
     const double jump = MeasureJump(frame);
     // Where there is time to spare, pictures must not lose their sharpness whenever a show comes out of the dark.
     const bool hasJumped = jump > profile.jump && time >= profile.fast;
-    factor_ = std::min(factor_, maximum_);
-    isChanging_ = true;
     if (pause_ > 0 && !hasJumped && time <= profile.unbearable) {
         --pause_;
         return;
@@ -64,7 +83,7 @@ void AdaptiveResolution::Update(Quality quality, const Frame& frame) {
     if (time > profile.slightlySlow && factor_ > 0) return change(factor_ - profile.step * Step);
     if (time < profile.fast && factor_ < maximum_) return change(factor_ + profile.step * Step);
     if (time < profile.slightlyFast && factor_ < maximum_) return change(factor_ + Step);
-    isChanging_ = false;
+    isChanging_ = factor_ < maximum_; // once the view is calm
 }
 
 } // namespace UI::Gx

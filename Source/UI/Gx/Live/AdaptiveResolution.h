@@ -7,7 +7,8 @@
 namespace UI::Gx {
 
 /// Chooses how finely the automatic qualities draw, so that pictures keep coming in time. It follows the measured time
-/// in small steps, and gives way at once when the scene suddenly has much more light than the card can take.
+/// in small steps, and gives way at once when the scene suddenly has much more light than the card can take. While
+/// nobody touches the view and nothing in it moves, pictures may take longer, and it becomes as sharp as it can be.
 class AdaptiveResolution final {
   public:
     struct Frame {
@@ -15,15 +16,20 @@ class AdaptiveResolution final {
         double lightCost = 0; ///< pairs of lights and the tiles of the screen they reach, by the work each means
         double time = 0;      ///< seconds that the graphics card took lately
         double patience = 1;  ///< stretches all limits of time
+        double interval = 0;  ///< seconds since the one before
+        bool isSame = false;  ///< as that one, apart from the haze
     };
 
     /// See GetRenderSize.
-    float GetFactor() const { return factor_; }
+    float GetFactor() const { return std::max(factor_, calmFactor_); }
     float GetMaximum() const { return maximum_; }
     /// More lines than the textures have are of no use.
     void SetMaximum(uint32_t lines) { maximum_ = std::max(0.15625f, float(lines) / 2160); }
     /// For qualities that don't follow the time; from here on when the user chooses another.
-    void Fix(float factor) { factor_ = factor; }
+    void Fix(float factor) {
+        factor_ = factor;
+        calmFactor_ = 0;
+    }
     /// Where a view begins, and where it goes on after it was no live one.
     void Rest() { factor_ = std::min(factor_, 0.25f); }
 
@@ -33,11 +39,15 @@ class AdaptiveResolution final {
     bool IsChanging() const { return isChanging_; }
 
   private:
+    void Sharpen(const Frame& frame);
     /// How much more there is to do than lately.
     double MeasureJump(const Frame& frame);
 
     float factor_ = 0.25f, maximum_ = 0.25f;
-    uint32_t pause_ = 8; // pictures until the next step
+    float calmFactor_ = 0;      // 0 while anything moves
+    double calmTime_ = 0;       // seconds for which nothing has
+    uint32_t pause_ = 8;        // pictures until the next step
+    uint32_t ignoredCount_ = 0; // pictures whose times don't count
     bool isChanging_ = false;
     std::array<float, 64> loads_;
     size_t nextLoad_ = 0;

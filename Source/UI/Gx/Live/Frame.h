@@ -41,8 +41,10 @@ struct Frame {
         if (times) times->Mark(commandBuffer, mark);
     }
 
-    /// Set by a pass whose next picture will differ although nothing changes, like drifting haze.
+    /// Set by a pass whose next picture will differ although nothing changes, like particles.
     bool isMoving = false;
+    /// The same for haze, which looks as good in few pictures a second.
+    bool isHazeDrifting = false;
 
     std::vector<ParticleCloud> clouds = {}; ///< the farthest first
 

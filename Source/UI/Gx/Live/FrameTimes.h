@@ -23,6 +23,9 @@ class FrameTimes final {
   public:
     using Results = Timer::Results;
 
+    /// So many pictures later, one has no more influence.
+    static constexpr uint32_t Memory = 11;
+
     /// Something else keeps the machine busy, like a dialog that opens: the next pictures' times say nothing about
     /// them. From any thread.
     static void Disturb() { ++disturbances_; }
@@ -41,10 +44,11 @@ class FrameTimes final {
   private:
     static inline std::atomic<uint32_t> disturbances_ = 0;
 
-    std::array<Core::Types::Ref<Timer>, 3> timers_;
+    static constexpr uint32_t TimerCount = 3;
+    std::array<Core::Types::Ref<Timer>, TimerCount> timers_;
     size_t current_ = 0;
     Results last_ = {};
-    std::array<double, 8> times_ = {};
+    std::array<double, Memory - TimerCount> times_ = {};
     size_t next_ = 0;
     uint32_t knownDisturbances_ = 0, ignoredCount_ = 0;
 };

@@ -62,11 +62,18 @@ float LiveRenderer::ChooseResolution(const RenderingContext& context, ProjectRen
         scene.liveViews.push_back(share_);
     }
     *share_ = textures_.GetSize();
+    const Look look = {context.viewMatrix, context.projectionMatrix, *share_, scene.GetRevision(),
+                       scene.GetBodies().HashLivePictures()};
+    const bool isSame = std::exchange(look_, look) == look && !hasMotion_ && !context.hasInput;
+    const uint32_t time = Platform::GetMilliseconds();
+    const double interval = double(time - std::exchange(lastTime_, time)) / 1000;
     const double patience = resources_.GetRenderer().GetDevice().IsSoftware() ? context.softwarePatience : 1;
     resolution_.Update(quality, {.width = size_.width,
                                  .lightCost = MeasureLightCost(scene),
                                  .time = times_.GetLongest(),
-                                 .patience = patience * GetShare(scene)});
+                                 .patience = patience * GetShare(scene),
+                                 .interval = interval,
+                                 .isSame = isSame});
     return resolution_.GetFactor();
 }
 
@@ -103,7 +110,8 @@ bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     }
 
     times_.End(frame.commandBuffer);
-    isMoving_ = frame.isMoving || (IsAutomatic(quality) && resolution_.IsChanging());
+    hasMotion_ = frame.isMoving;
+    isMoving_ = frame.isMoving || frame.isHazeDrifting || (IsAutomatic(quality) && resolution_.IsChanging());
     return true;
 }
 

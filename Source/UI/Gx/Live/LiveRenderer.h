@@ -46,6 +46,17 @@ class LiveRenderer final {
     FrameRate frameRate_;
     std::shared_ptr<PictureSize> share_; // the size of its textures, among those of all live views
     bool isMoving_ = false;
+
+    /// All that a picture shows but haze. Equal when nothing has changed.
+    struct Look {
+        Core::Types::Composite::Matrix4f view, projection;
+        PictureSize size;
+        uint32_t revision = 0, livePictures = 0;
+        friend bool operator==(const Look&, const Look&) = default;
+    };
+    Look look_;              // of the last picture
+    uint32_t lastTime_ = 0;  // when it was begun, in milliseconds
+    bool hasMotion_ = false; // in it
 };
 
 } // namespace UI::Gx

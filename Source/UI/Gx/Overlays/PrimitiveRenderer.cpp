@@ -65,7 +65,7 @@ void PrimitiveRenderer::ApplyStyle(RenderCommandEncoder& encoder, const Style& s
         encoder.state.fragmentProgram = programs.fragment;
     };
     if (picking) {
-        encoder.DisableBlending();
+        encoder.SetBlendState(Blending::Off);
         if (picking->marksGrid) {
             use(resources_.viewportMultiSelection);
             encoder.state.depthWrite = true;
@@ -77,13 +77,8 @@ void PrimitiveRenderer::ApplyStyle(RenderCommandEncoder& encoder, const Style& s
         }
         return;
     }
-    if (style.blending == PrimitiveBuffer::Blending::Off) {
-        encoder.DisableBlending();
-    } else {
-        BlendFactor destination =
-            style.blending == PrimitiveBuffer::Blending::Alpha ? BlendFactor::InverseSourceAlpha : BlendFactor::One;
-        encoder.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, destination, destination);
-    }
+    constexpr Blending Blendings[] = {Blending::Off, Blending::Over, Blending::AddByAlpha}; // of PrimitiveBuffer's
+    encoder.SetBlendState(Blendings[size_t(style.blending)]);
 }
 
 void PrimitiveRenderer::Render(RenderCommandEncoder& encoder, PrimitiveBuffer& buffer, int32_t colorSpace,

@@ -37,12 +37,12 @@ void AddBloom(Frame& frame) {
     RunPass(frame, {.program = resources.bilinearInterpolation,
                     .inputs = {textures[QuarterBloom]},
                     .target = textures[Light],
-                    .adds = true});
+                    .blending = Blending::Add});
     RunPass(frame, {.program = resources.bilinearInterpolationMAD,
                     .inputs = {textures[EighthBloom]},
                     .parameters = std::array{Vector4f{0.9f, 0.9f, 0.9f, 0.9f}, Vector4f()},
                     .target = textures[Light],
-                    .adds = true});
+                    .blending = Blending::Add});
 }
 
 } // namespace UI::Gx

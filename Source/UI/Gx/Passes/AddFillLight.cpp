@@ -14,7 +14,7 @@ void AddFillLight(Frame& frame) {
                                textures[Openness], lights.GetColors()},
                     .moreParameters = lights.GetParameters(frame.context.camera.fillAmount),
                     .target = textures[Light],
-                    .adds = true});
+                    .blending = Blending::Add});
 }
 
 } // namespace UI::Gx

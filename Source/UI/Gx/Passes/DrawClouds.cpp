@@ -59,8 +59,7 @@ void Draw(Frame& frame, std::span<const ParticleCloud> clouds, const OutputDescr
     DrawBodies(frame, PassType::Transparent, output, [&](BodyPass&, RenderCommandEncoder& encoder) {
         UseVertices(encoder, frame);
         encoder.state.fragmentProgram = program;
-        encoder.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
-                              BlendFactor::InverseSourceAlpha);
+        encoder.SetBlendState(Blending::Over);
         if (lights) encoder.EmptyDrawList().lights = lights;
         for (const ParticleCloud& cloud : clouds) {
             constexpr float Opacities[] = {0.6f, 0.8f, 1};
@@ -89,7 +88,7 @@ void AddLampLight(Frame& frame, std::span<const ParticleCloud> clouds) {
         RunPass(frame, {.program = frame.resources.bilinearInterpolation,
                         .inputs = {gathered},
                         .target = frame.textures[LiveTexture::Light],
-                        .adds = true});
+                        .blending = Blending::Add});
     }
 }
 

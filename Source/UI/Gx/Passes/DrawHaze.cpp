@@ -55,9 +55,12 @@ Ref<Shader> GetProgram(Frame& frame, const LightSourceGroup& group, bool isSplit
                                                            .defineCount = uint32_t(std::size(defines))});
 }
 
-/// Lights with many lenses take long and are soft, so that few pixels do.
+/// Floods and lights with many lenses take long and are soft, so that few pixels do.
 bool IsCoarse(const LightSourceGroup& group, Quality quality) {
     if (quality == Quality::AutomaticSimple) return true;
+    constexpr float FloodAngle = 90;
+    auto isFlood = [](const LightBeamInstance* beam) { return beam->GetCone().angle > FloodAngle; };
+    if (!group.IsForSpheres() && std::ranges::all_of(group.GetBeams(), isFlood)) return true;
     return group.GetCategory().aperturesPerLight > (quality == Quality::AutomaticQuality ? 63u : 7u);
 }
 
@@ -99,7 +102,7 @@ void Enlarge(Frame& frame, const Ref<Texture>& from, const Ref<Texture>& fromDep
                     .inputs = {from, fromDepth, toDepth},
                     .target = to,
                     .size = size,
-                    .adds = true});
+                    .blending = Blending::Add});
 }
 
 /// Long pictures are drawn in pieces, so that the card is never busy for so long that the system takes it for dead.
@@ -123,13 +126,11 @@ void AddHalfHaze(Frame& frame, LiveTexture haze) {
     const PictureSize size = GetHazeSize(frame.size);
     const Vector2f scaling = {float(size.width) / float(frame.size.width),
                               float(size.height) / float(frame.size.height)};
-    const bool isCoarse = size.height < frame.size.height;
-    RunPass(frame,
-            {.program = isCoarse ? frame.resources.smoothBilateralUpsampling : frame.resources.bilateralUpsampling,
-             .inputs = {textures[haze], textures[HalfDepth], textures[DepthCopy]},
-             .parameters = std::array{scaling, Vector2f{1, 1}},
-             .target = textures[Light],
-             .adds = true});
+    RunPass(frame, {.program = frame.resources.smoothBilateralUpsampling,
+                    .inputs = {textures[haze], textures[HalfDepth], textures[DepthCopy]},
+                    .parameters = std::array{scaling, Vector2f{1, 1}},
+                    .target = textures[Light],
+                    .blending = Blending::Add});
 }
 
 VolumetricParameters GetVolumetricParameters(const Frame& frame) {
@@ -159,7 +160,7 @@ void DrawHaze(Frame& frame) {
     if (parameters.smokeCount == 0) return;
     // Haze without structure looks the same while it drifts.
     const bool drifts = hasBeams && frame.scene.GetProject().RenderingSettings->TimeFactor != 0;
-    frame.isMoving |=
+    frame.isHazeDrifting |=
         drifts && std::any_of(parameters.smokeParameters, parameters.smokeParameters + parameters.smokeCount,
                               [](const auto& smoke) { return smoke.y < 1; });
 
@@ -172,7 +173,7 @@ void DrawHaze(Frame& frame) {
                                  .target = layer.light,
                                  .output = layer.GetOutput(LoadAction::Keep),
                                  .size = layer.size,
-                                 .adds = true,
+                                 .blending = Blending::Add,
                                  .lights = group.GetBuffer()};
         if (quality == Quality::Offline) {
             DrawInPieces(frame, pass, group.GetCategory().aperturesPerLight);
@@ -191,7 +192,7 @@ void DrawHaze(Frame& frame) {
                         .target = layer.light,
                         .output = layer.GetOutput(LoadAction::Keep),
                         .size = layer.size,
-                        .adds = true});
+                        .blending = Blending::Add});
     };
     auto ifSplit = [&](LiveTexture texture) { return frame.splitsHaze ? textures[texture] : nullptr; };
     if (quality == Quality::Offline) {

@@ -21,7 +21,7 @@ void MeasureLight(Frame& frame) {
             encoder.state.material = plane->GetMaterial()->resource;
             encoder.state.depthCompare = Compare::Less;
             encoder.state.depthWrite = true;
-            encoder.DisableBlending();
+            encoder.SetBlendState(Blending::Off);
             for (const auto& group : frame.scene.GetLights().GetGroups()) {
                 if (!group->HasLitMember() || group->GetCategory().IsLaser()) continue;
                 encoder.EmptyDrawList().lights = group->GetBuffer();
@@ -31,7 +31,7 @@ void MeasureLight(Frame& frame) {
                 // The others add to the same pixels.
                 encoder.state.depthCompare = Compare::LessOrEqual;
                 encoder.state.depthWrite = false;
-                encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+                encoder.SetBlendState(Blending::Add);
             }
         }
     });

@@ -11,10 +11,10 @@ using enum LiveTexture;
 namespace {
 
 void DrawRays(const Frame& frame, RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
-    const float* scale = beam.GetParameters().EffectValues + 2;
+    const Core::Types::Composite::Vector2f& scale = beam.GetParameters().Scale;
     const float tangent = std::tan(beam.GetCone().angle * Degree / 2);
     const LaserRays rays = BuildLaserRays(*beam.GetState().LaserPicture,
-                                          {beam.GetApertureSize(), tangent, beam.GetRange(), scale[0], scale[1]},
+                                          {beam.GetApertureSize(), tangent, beam.GetRange(), scale.x, scale.y},
                                           frame.context.view.laserFlicker ? &frame.context.time : nullptr);
     static const VertexElementDescriptor Layout =
         VertexElementDescriptor().Add(VertexSemantic::Position, 3).Add(VertexSemantic::Color, 4);
@@ -44,7 +44,7 @@ void DrawLasers(Frame& frame) {
     output.depth = {.texture = frame.textures[Depth], .load = LoadAction::Keep};
     DrawBodies(frame, PassType::Forward, output, [&](BodyPass&, RenderCommandEncoder& encoder) {
         encoder.ResetState();
-        encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+        encoder.SetBlendState(Blending::Add);
         DrawState& state = encoder.state;
         state.depthCompare = Compare::Less;
         state.vertexProgram = frame.resources.volumetricLaserLighting.vertex;

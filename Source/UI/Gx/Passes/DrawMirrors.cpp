@@ -99,6 +99,7 @@ void DrawMirrors(Frame& frame) {
         // The next view changes the lights' buffers.
         reflection.commandBuffer.Submit();
         frame.isMoving |= reflection.isMoving;
+        frame.isHazeDrifting |= reflection.isHazeDrifting;
     }
 }
 
@@ -111,7 +112,7 @@ void AddReflections(Frame& frame) {
                         .parameters = mirror.plane,
                         .target = textures[Light],
                         .stencil = Frame::GetMarkTest(mirror.mark),
-                        .adds = true});
+                        .blending = Blending::Add});
     }
 }
 

@@ -47,15 +47,15 @@ class TransparentPass {
         encoder_.state.depthWrite = false;
         encoder_.state.vertexProgram = frame_.scene.GetBodies().GetSurfacePrograms(*mesh_).gBufferVertex;
 
-        encoder_.SetBlendState(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor, BlendFactor::One);
+        encoder_.SetBlendState(Blending::Multiply);
         Draw("TransparentObscuringFS");
 
         if (material.IsLuminous()) {
-            encoder_.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::Zero, BlendFactor::One, BlendFactor::One);
+            encoder_.SetBlendState(Blending::AddByAlpha);
             encoder_.state.fragmentProgram = frame_.resources.emissiveMaterial.fragment;
             mesh_->DrawSurfaces(encoder_);
         }
-        encoder_.SetBlendState(BlendFactor::One, BlendFactor::Zero, BlendFactor::One, BlendFactor::One);
+        encoder_.SetBlendState(Blending::Add);
         DrawAmbientLight();
         for (const auto& group : frame_.scene.GetLights().GetGroups()) {
             if (!group->HasLitMember()) continue;

@@ -34,7 +34,7 @@ void LightFromLamps(Frame& frame) {
         RunPass(frame, {.program = GetProgram(frame, *group),
                         .inputs = {textures[DepthCopy], textures[BaseColor], textures[Normals], textures[Properties]},
                         .target = textures[Light],
-                        .adds = true,
+                        .blending = Blending::Add,
                         .lights = group->GetBuffer()});
     }
 }

@@ -9,7 +9,7 @@ using Core::Types::Composite::Vector2f;
 void Smooth(Frame& frame, const Ref<Texture>& target) {
     const PictureSize size = frame.textures.GetSize(), picture = {frame.context.width, frame.context.height};
     const bool fits = size == picture && frame.size == size && frame.context.quality != FullHd;
-    RunPass(frame, {.program = frame.resources.fxaa.fragment,
+    RunPass(frame, {.program = frame.resources.fxaa,
                     .inputs = {frame.textures[Exposed]},
                     .parameters = frame.context.output.brightness,
                     .target = fits ? target : frame.textures[Smoothed]});

@@ -55,7 +55,7 @@ void AddFrontHaze(Frame& frame) {
         RunPass(frame, {.program = frame.resources.pointInterpolation,
                         .inputs = {textures[FrontHaze]},
                         .target = textures[Light],
-                        .adds = true});
+                        .blending = Blending::Add});
     }
     if (frame.hasHalfFrontHaze) AddHalfHaze(frame, FrontHalfHaze);
 }

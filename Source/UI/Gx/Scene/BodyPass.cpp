@@ -53,13 +53,12 @@ void BodyPass::Draw() {
     switch (context_.pass) {
     case PassType::DesignTransparent:
         if (context_.view.solidFaces) {
-            encoder_.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
-                                   BlendFactor::InverseSourceAlpha);
+            encoder_.SetBlendState(Blending::Over);
         }
         for (const BodyRenderInstance* instance : bodies.SortTransparent(context_)) DrawInstance(*instance);
         return;
     case PassType::Forward:
-        encoder_.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+        encoder_.SetBlendState(Blending::Add);
         for (const BodyRenderInstance* instance : bodies.GetLuminous()) DrawInstance(*instance);
         return;
     case PassType::ShadowCasters:
@@ -197,13 +196,13 @@ void BodyPass::DrawPixels(const BodyRenderInstance& instance) {
     encoder_.state.depthBias = encoder_.state.slopeScaledDepthBias = -1;
     encoder_.SetPixelScaleParameters(grid.cell, grid.luminance);
     if (pixels.strips) {
-        encoder_.SetBlendState(BlendFactor::Zero, BlendFactor::Zero, BlendFactor::SourceColor, BlendFactor::One);
+        encoder_.SetBlendState(Blending::Multiply);
         encoder_.state.depthWrite = false;
         encoder_.state.textures[0] = pixels.strips;
         UseProgram(resources_.transparentPanelObscuring);
         instance.GetMesh()->DrawSurfaces(encoder_);
     }
-    encoder_.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+    encoder_.SetBlendState(Blending::Add);
     if (grid.cell.x > 0) {
         encoder_.state.textures[0] = pixels.mask;
         UseProgram(resources_.emissivePanel);
@@ -343,8 +342,7 @@ void BodyPass::DrawMaterialMapping(const BodyRenderInstance& instance) {
     encoder_.model = place;
     if (!context_.view.solidFaces) {
         UseProgram(resources_.uiTexture);
-        encoder_.SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha,
-                               BlendFactor::InverseSourceAlpha);
+        encoder_.SetBlendState(Blending::Over);
         encoder_.SetColorParameters({255, 255, 255, 128}, int32_t(context_.output.colors), 0);
         encoder_.state.textures[0] = material->description.baseColorTexture;
         encoder_.state.vertexBuffer = resources_.quadXY;

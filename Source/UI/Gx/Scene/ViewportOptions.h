@@ -33,6 +33,7 @@ struct ViewportOptions {
     std::optional<Model::Base::RenderingSettings::Qualities> quality;
     /// How many times longer pictures of the automatic qualities may take where the processor draws them.
     float softwarePatience = 2;
+    bool hasInput = false;  ///< the user is doing something here, so that quick pictures matter more than sharp ones
     float displayScale = 1; ///< pixels for each 1/96 inch
     uint32_t time = 0;      ///< of the simulation, in milliseconds
     /// A picture to keep: of the live scene, whatever else the view shows, and without icons.

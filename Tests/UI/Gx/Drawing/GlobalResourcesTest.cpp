@@ -25,7 +25,7 @@ TEST(GlobalResourcesTest, NeedsEveryProgramButNotEveryPicture) {
     EXPECT_TRUE(resources->quadXZ);
 
     std::erase_if(table, [](const Core::Resources::Entry& entry) {
-        return entry.name && std::string_view(entry.name).starts_with("Gx/Shaders/ScreenspaceVS");
+        return entry.name && std::string_view(entry.name).starts_with("Gx/Shaders/PartialScreenspaceVS");
     });
     EXPECT_FALSE(GlobalResources::Create(*renderer));
     Core::Resources::SetTable(nullptr);

@@ -77,7 +77,7 @@ TEST_F(RendererTest, ListsOfAnyLengthKeepTheirOrderAndView) {
         encoder.state.vertexProgram = vertex;
         encoder.state.fragmentProgram = fragment;
         encoder.SetParameters(ParameterSlot::Fragment0, Vector4f{1, 2, 3, 4});
-        encoder.SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+        encoder.SetBlendState(Blending::Add);
         for (uint32_t i = 0; i < Count; ++i) {
             encoder.model =
                 Matrix4f::Scaling(2.f / Count, 1, 1) * Matrix4f::Translation(2.f * float(i) / Count - 1, 0, 0);

@@ -323,5 +323,62 @@ TEST_F(LampLight, LooksTheSameWithCoarseHaze) {
     EXPECT_LT(difference, 0.03 * sum);
 }
 
+/// Few samples of the light along each ray must not show, whatever there is to miss.
+TEST_F(LampLight, LooksLikeAStillWhileItIsLive) {
+    AddHaze(1);
+    const auto bars = Core::Imaging::Image::CreateWithNewId(256, 256, false);
+    for (uint32_t i = 0; i < 256 * 256; ++i) {
+        const uint8_t light = i % 32 < 16 ? 255 : 0;
+        bars->GetPixels()[i] = {light, light, light};
+    }
+    LampDescription gobo = {.angle = 5, .transformation = PlaceLamp({0, 12, 0}, 0)};
+    gobo.change = [&](Parameters& p) { p.SlotFrames[0] = {.kind = FrameDescription::Kind::Gobo, .image = bars}; };
+    LampDescription batten = {.angle = 6, .transformation = PlaceLamp({0, 6, 0}, 0)};
+    batten.source.configurations.clear();
+    for (uint16_t i = 0; i < 10; ++i) {
+        batten.source.configurations.push_back(
+            {.Center = {0.1f * float(i) - 0.45f, 0}, .DimA = 0.07f, .Cell = uint16_t(i + 1)});
+    }
+    const struct {
+        const char* name;
+        LampDescription lamp;
+        PictureSize size;
+        Quality quality;
+        Vector3f eye, target;
+        double limit;
+    } cases[] = {
+        {"flood",
+         {.angle = 110, .transformation = PlaceLamp({0, 6, -2}, -0.4f)},
+         {432, 240},
+         Quality::AutomaticPerformance,
+         {0, 2, 12},
+         {0, 3, 0},
+         0.18},
+        {"gobo", gobo, {640, 360}, Quality::High, {0, 8, 25}, {0, 8, 0}, 0.1},
+        {"batten", batten, {640, 360}, Quality::High, {0.5f, 5, 2.5f}, {0, 5.2f, 0}, 0.127},
+    };
+    for (const auto& [name, lamp, size, quality, eye, target, limit] : cases) {
+        Prop* object = AddLamp(lamp);
+        auto view = MakeView(eye, target);
+        const Seen still = Look(*view, size), live = Look(*view, size, quality);
+        // What is finer than a block may blur, and the whole may be a little brighter or darker.
+        constexpr uint32_t BlockSize = 8;
+        const uint32_t columns = size.width / BlockSize, rows = size.height / BlockSize;
+        std::vector<double> more(columns * rows);
+        double sum = 0, falseBorders = 0;
+        for (uint32_t y = 0; y < size.height; ++y) {
+            for (uint32_t x = 0; x < size.width; ++x) {
+                sum += still.At(x, y).y;
+                more[y / BlockSize * columns + x / BlockSize] += live.At(x, y).y - still.At(x, y).y;
+            }
+        }
+        for (size_t i = columns; i < more.size(); ++i) {
+            falseBorders += std::abs(more[i] - more[i - 1]) + std::abs(more[i] - more[i - columns]);
+        }
+        EXPECT_LT(falseBorders, limit * sum) << name;
+        project->Objects.Remove(object);
+    }
+}
+
 } // namespace
 } // namespace UI::Gx

@@ -39,13 +39,13 @@ class StageFixture : public SceneFixture {
         return object;
     }
     Prop* AddLamp(const LampDescription& description) { return AddLamp(MakeLamp(description)); }
-    /// Even haze around the origin.
-    void AddHaze() {
+    /// Around the origin, even unless it varies.
+    void AddHaze(float variation = 0) {
         auto smoke = Model::Base::Smoke::Create(project.get());
         smoke->Width.Load(30);
         smoke->Height.Load(20);
         smoke->Depth.Load(30);
-        smoke->Variation.Load(0);
+        smoke->Variation.Load(variation);
         project->Objects.Insert(std::move(smoke));
     }
 

@@ -37,10 +37,36 @@ TEST(AdaptiveResolution, FollowsTimeAndLight) {
     };
     for (const auto& [quality, time, lightCost, patience, factor] : cases) {
         AdaptiveResolution resolution = MakeSettled(quality);
-        EXPECT_FALSE(resolution.IsChanging());
+        EXPECT_EQ(resolution.GetFactor(), 0.25f);
         resolution.Update(quality, {.width = 1000, .lightCost = lightCost, .time = time, .patience = patience});
         EXPECT_NEAR(resolution.GetFactor(), factor, 1e-5f) << int(quality) << ", " << time << ", " << lightCost;
     }
+}
+
+/// On a machine that is too slow for more than the coarsest pictures.
+TEST(AdaptiveResolution, BecomesSharpWhileNothingMoves) {
+    AdaptiveResolution resolution;
+    resolution.SetMaximum(1080);
+    auto draw = [&](double interval, bool isSame) {
+        resolution.Update(Quality::AutomaticPerformance,
+                          {.width = 1000, .time = interval, .interval = interval, .isSame = isSame});
+        return resolution.GetFactor();
+    };
+    for (int i = 0; i < 20; ++i) draw(0.12, false);
+    EXPECT_EQ(resolution.GetFactor(), 0);
+    EXPECT_TRUE(resolution.IsChanging()); // so that the next picture comes although nothing moves
+    double elapsed = 0;
+    while (resolution.IsChanging() && elapsed < 10) {
+        const double interval = 0.08 + 0.3 * resolution.GetFactor();
+        draw(interval, true);
+        elapsed += interval;
+        if (resolution.GetFactor() == 0.3f) {
+            EXPECT_EQ(draw(3, true), 0.3f); // the machine was busy for a moment
+        }
+    }
+    EXPECT_EQ(resolution.GetFactor(), 0.5f);
+    EXPECT_LT(elapsed, 2);
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(draw(0.12, false), 0);
 }
 
 TEST(AdaptiveResolution, ComesToRestAtTheFinest) {

@@ -23,7 +23,7 @@ TEST_F(Fxaa, BringsStaircasesCloserToTheTrueEdge) {
         double truth = 0.1 + 0.8 * std::clamp(y + 1 - getEdge(x), 0.0, 1.0);
         double encoded = std::pow(smooth[i].x, 1 / 2.2);
         if (std::abs(y + 0.5 - getEdge(x)) > 2) {
-            EXPECT_NEAR(encoded, truth, 0.001) << x << ", " << y;
+            EXPECT_NEAR(encoded, truth, 0.5 / 255 + 0.001) << x << ", " << y;
         } else if (x > 8 && x < Size - 8) {
             before += std::abs(stairs[i].x - truth);
             after += std::abs(encoded - truth);

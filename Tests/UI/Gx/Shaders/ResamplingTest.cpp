@@ -14,9 +14,20 @@ TEST_F(Resampling, HalvesDepthsIntoACheckerboardOfNearAndFar) {
     } cases[] = {{{0.8f, 0.2f, 0.4f, 0.6f}, 0.2f, 0.8f}, {{0.2f, 0.8f, 0.4f, 0.6f}, 0.2f, 0.4f}};
     for (auto [d, even, odd] : cases) {
         Pixels twoBlocks = {{d[0]}, {d[1]}, {d[0]}, {d[1]}, {d[2]}, {d[3]}, {d[2]}, {d[3]}};
-        Pixels half = Run("DepthBufferDownsamplingCopy2xFS", {MakeTexture(4, 2, twoBlocks)}, 0, 2, 1);
-        EXPECT_EQ(half[0].x, even);
-        EXPECT_EQ(half[1].x, odd);
+        Device::Scope scope(renderer->GetDevice());
+        OutputDescriptor output;
+        output.depth.texture = MakeTarget(2, 1, TextureFormat::Depth32Float);
+        CommandBuffer& commandBuffer = renderer->AcquireCommandBuffer();
+        RenderCommandEncoder encoder(commandBuffer, output);
+        UseScreenProgram(encoder, "DepthBufferDownsampling2xFS", {MakeTexture(4, 2, twoBlocks)});
+        encoder.state.depthCompare = Compare::Always;
+        encoder.state.depthWrite = true;
+        encoder.Draw(PrimitiveKind::TriangleList, 3);
+        commandBuffer.Submit();
+        float half[2];
+        ASSERT_TRUE(output.depth.texture->Read(std::as_writable_bytes(std::span(half)), 0, 0, 2, 1));
+        EXPECT_EQ(half[0], even);
+        EXPECT_EQ(half[1], odd);
     }
 }
 

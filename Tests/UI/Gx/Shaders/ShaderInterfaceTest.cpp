@@ -37,9 +37,8 @@ const BlockLayout Layouts[] = {
     {"ViewportMultiSelectionFS", -1, 19, "id2DX 0 id2DInsideY 4 id2DOutsideY 8 id 12"},
     {"BilinearInterpolationMADFS", -1, 19, "multiply 0 add 16"},
     {"BilinearScalingFS HDROutputFS", -1, 19, "Scaling 0 Clamp 8"},
-    {"BilinearDepthInterpolationFS DepthBufferDownsamplingFS DepthBufferDownsamplingCopyFS LuminanceInitialFS", -1, 19,
-     "Scaling 0"},
-    {"BilateralUpsamplingFS SmoothBilateralUpsamplingFS", -1, 19, "Scaling 0 HighResScaling 8"},
+    {"BilinearDepthInterpolationFS DepthBufferDownsamplingFS LuminanceInitialFS", -1, 19, "Scaling 0"},
+    {"SmoothBilateralUpsamplingFS", -1, 19, "Scaling 0 HighResScaling 8"},
     {"DeferredAmbientShadingSSAOFS", -1, 19, "ambientLightColor 0"},
     {"SSAOFS", -1, 19, "inputSize 0"},
     {"SSAOProcessingFS", -1, 19, "direction 0"},
@@ -48,6 +47,7 @@ const BlockLayout Layouts[] = {
      "beams[0].BeamIndex 0 beams[0].IntensityIndex 4 beams[0].IsConeShape 8 beams[0].ConeHeight 12 beams[0].Color 16 "
      "beams[0].Position 32 beams[0].ApertureCenter 48 beams[0].Direction 64 beams[0].CosHalfFieldAngle 80 "
      "beams[0].HalfFieldAngle 84 beams[0].FieldScale 88 beams[0].VortexBleedFrom 92 beams[0].VortexBleedTo 96 "
+     "beams[0].FieldSlope 100 beams[0].PlainFieldSlope 104 "
      "beams[0].ImageTextureMatrixTranspose 112 beams[0].ShadowTextureMatrixTranspose 176 beams[0].ApertureCount 240 "
      "beams[0].ApertureModelSize 244 beams[0].ApertureRound 248 beams[0].CanUseSingleIntensity 252 "
      "beams[0].ApertureDataStart 256 beams[0].BoostVolumetricSampleCount 260 beams[0].UseMaskMap 264 "

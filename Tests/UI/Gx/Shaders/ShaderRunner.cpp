@@ -41,7 +41,7 @@ ShaderRunner::Pixels ShaderRunner::Read(const Texture& texture) {
 
 void ShaderRunner::UseScreenProgram(RenderCommandEncoder& encoder, const char* program,
                                     std::initializer_list<Ref<Texture>> inputs) {
-    encoder.state.vertexProgram = LoadProgram("ScreenspaceVS");
+    encoder.state.vertexProgram = LoadProgram("PartialScreenspaceVS");
     encoder.state.fragmentProgram = LoadProgram(program);
     std::ranges::copy(inputs, encoder.state.textures);
 }

@@ -9,6 +9,7 @@ struct BeamLightSource {
     vec3 ApertureCenter;
     vec4 Direction;
     float CosHalfFieldAngle, HalfFieldAngle, FieldScale, VortexBleedFrom, VortexBleedTo;
+    float FieldSlope, PlainFieldSlope;  // tangents of half the angle, with and without the scale
     mat4 ImageTextureMatrixTranspose, ShadowTextureMatrixTranspose;
     uint ApertureCount;
     float ApertureModelSize;
@@ -54,7 +55,7 @@ vec3 GetSingleImage(uint beam, vec2 place, float level) {
 
 /// Near the lamp every aperture shows its own light; far away all of them become one.
 vec3 GetMultiImage(uint beam, vec2 place, float lensDistance, float level) {
-    float spread = lensDistance * tan(beams[beam].HalfFieldAngle / beams[beam].FieldScale);
+    float spread = lensDistance * beams[beam].PlainFieldSlope;
     vec3 sum = vec3(0);
     for (uint i = 0; i < beams[beam].ApertureCount;) {
         uint entry = beams[beam].ApertureDataStart + i;
@@ -93,8 +94,8 @@ vec3 GetMultiImage(uint beam, vec2 place, float lensDistance, float level) {
 vec3 GetBeamImage(uint beam, vec2 place, float lensDistance, float level) {
 #ifdef USE_VORTEX
     float lens = beams[beam].ApertureModelSize / 2;
-    place = (place - 0.5) * (lensDistance * tan(beams[beam].HalfFieldAngle) + lens) /
-                (lensDistance * tan(beams[beam].HalfFieldAngle / beams[beam].FieldScale) + lens) + 0.5;
+    place = (place - 0.5) * (lensDistance * beams[beam].FieldSlope + lens) /
+                (lensDistance * beams[beam].PlainFieldSlope + lens) + 0.5;
 #endif
 #if defined(USE_SINGLE_APERTURE_ONLY)
     return GetSingleImage(beam, place, level);

@@ -25,8 +25,9 @@ float GetNoise(vec3 place) {
     return textureLod(noise_repeatingSampler, place, 0).r * 2 - 1;
 }
 
-/// Its density, for light from a lamp that is so far away: structure shows only near the lamp.
-float GetHaze(vec3 point, float lampDistance) {
+/// Its density, for light from a lamp that is so far away: structure shows only near the lamp. The density stands for
+/// the length of a step, and where that is long the structure evens out.
+float GetHaze(vec3 point, float lampDistance, float step) {
     float density = 0, structured = 0;
     for (int i = 0; i < smokeCount; ++i) {
         vec3 inBox = abs((smokeTransforms[i] * vec4(point, 1)).xyz);
@@ -42,7 +43,9 @@ float GetHaze(vec3 point, float lampDistance) {
                       0.9 * GetNoise(point.yxz * 0.1171875 + fogTime * vec3(-0.02, 0.02, -0.03)) +
                       0.81 * GetNoise(point.zyx * 0.2921875 + fogTime * vec3(0.05, 0.02, -0.02));
         float strength = 4 * 0.369004 * abs(noise);
-        density += structured * min(strength * strength * sqrt(strength) + 0.1, 1);
+        const float Mean = 0.42, LongestFineStep = 1.5;
+        density += structured * mix(Mean, min(strength * strength * sqrt(strength) + 0.1, 1),
+                                    sqrt(min(LongestFineStep / step, 1)));
     }
     return 0.01 * min(density, 1);
 }
