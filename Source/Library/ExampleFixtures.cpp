@@ -132,6 +132,7 @@ std::unique_ptr<LightingFixture> MakeProfile(Project* project) {
     auto fixture = Begin(project, Types::MovingHead, u"Fennmark", u"Profile 12", 5);
     fixture->Weight.Load(39);
     fixture->FramingShutters = 3; // each blade is set by its two ends
+    fixture->WarmFlagColor = Model::Base::FilterColor::FromSrgb({1, 0.7f, 0.42f}, 6500);
     AddMovingHead(*fixture, {Housings::RoundHead, 0.36f, 0.36f, 0.66f, 0.17f}, 0.52f);
     LightSource& source = AddSource(*fixture, Apertures::Sharp, 6800);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.17f});

@@ -6,7 +6,10 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/Camera.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Wizards/Actor.h"
 #include "Model/Wizards/Box.h"
+
+#include <map>
 
 namespace Library {
 
@@ -21,7 +24,7 @@ using Types::Pi;
 namespace {
 
 // Metres; the audience sits towards +z.
-constexpr float TrussHeight = 5.8f, HangingHeight = 5.6f, BackTruss = -2, FrontTruss = 3;
+constexpr float TrussHeight = 5.8f, HangingHeight = 5.6f, BackTruss = -2, FrontTruss = 4;
 
 class Rig {
   public:
@@ -30,6 +33,7 @@ class Rig {
         AddUniverse();
         AddScenery();
         AddTrusses();
+        AddActors();
         AddFixtures();
         universe_->SetLevels(levels_, DmxUniverse::ChannelMask().set());
         project->AddDefaultSmoke();
@@ -60,7 +64,7 @@ class Rig {
         const struct {
             Vector3f position, size;
             Color color;
-        } boxes[] = {{{0, -0.05f, 0}, {16, 0.1f, 14}, {70, 65, 60}}, {{0, 4, -5}, {16, 8, 0.1f}, {120, 120, 125}}};
+        } boxes[] = {{{0, -0.05f, 0}, {16, 0.1f, 14}, {70, 65, 60}}, {{0, 4, -5}, {16, 8, 0.1f}, {200, 200, 205}}};
         for (const auto& [position, size, color] : boxes) {
             auto paint = std::make_unique<Material>(project.get());
             paint->Name.Load(u"Paint"_s);
@@ -89,15 +93,18 @@ class Rig {
         }
     }
 
-    /// Behind the last one in the universe, with levels for its channels.
-    void Add(std::unique_ptr<LightingFixture> fixture, const Matrix4f& placement, const std::vector<uint8_t>& levels) {
+    /// Behind the last one in the universe. Channels that aren't named stay at 0.
+    void Add(std::unique_ptr<LightingFixture> fixture, const Matrix4f& placement,
+             const std::map<std::u16string_view, uint8_t>& levels) {
         fixture->Layer.Set(lights_, false);
         fixture->Transformation.Load(placement);
         fixture->Channel.Load(++channel_);
         fixture->Unit.Load(String::FromInteger(channel_));
         fixture->Controllers[0]->Patch.Set(universe_, nextAddress_, false);
-        std::ranges::copy(levels, levels_.begin() + nextAddress_);
-        nextAddress_ = uint16_t(nextAddress_ + fixture->Controllers[0]->GetChannelCount());
+        for (const auto& channel : fixture->Controllers[0]->GetActiveMode()->parameters) {
+            const auto level = levels.find(channel.name.View());
+            levels_[nextAddress_++] = level == levels.end() ? uint8_t(0) : level->second;
+        }
         project->Objects.Add(std::move(fixture));
     }
 
@@ -106,25 +113,69 @@ class Rig {
         auto hang = [](float x, float z) { return Matrix4f::Translation(x, HangingHeight, z); };
         // 128 is the middle of pan and tilt; below it heads tilt towards the audience.
         for (uint8_t i = 0; i < 6; ++i) {
-            const uint8_t pan = uint8_t(118 + 4 * i), color = uint8_t(33 * i), gobo = uint8_t(i % 2 ? 130 : 0);
+            const bool isOuter = i % 5 == 0;
             Add(ExampleFixtures::MakeSpot(project.get()), hang(float(i) * 1.6f - 4, BackTruss),
-                {pan, 0, 105, 0, 255, 255, 0, 0, 0, color, gobo, 0, 160, 255, 0, 0});
+                {{u"Pan", uint8_t(118 + 4 * i)},
+                 {u"Tilt", 98},
+                 {u"Dimmer", 130},
+                 {u"Shutter", 255},
+                 {u"Cyan", isOuter ? 220 : 150},
+                 {u"Magenta", 80},
+                 {u"Zoom", 215},
+                 {u"Focus", 255},
+                 {u"Frost", 40}});
         }
-        const uint8_t colors[4][4] = {{255, 0, 40, 0}, {0, 60, 255, 0}, {0, 60, 255, 0}, {255, 0, 40, 0}};
-        for (uint8_t i = 0; i < 4; ++i) {
-            const auto [red, green, blue, white] = colors[i];
-            Add(ExampleFixtures::MakeWash(project.get()), hang(float(i) * 2.4f - 3.6f, FrontTruss),
-                {128, 0, 150, 0, 200, 255, red, green, blue, white, 60});
+        for (float x : {-3.2f, -1.6f, 1.6f, 3.2f}) {
+            Add(ExampleFixtures::MakeWash(project.get()), hang(x, BackTruss),
+                {{u"Pan", 128},
+                 {u"Tilt", 112},
+                 {u"Dimmer", 150},
+                 {u"Shutter", 255},
+                 {u"Red", std::abs(x) > 2 ? 190 : 100},
+                 {u"Green", 20},
+                 {u"Blue", 255},
+                 {u"Zoom", 60}});
         }
-        // Lamps point downwards until they are turned, here to the stage.
-        const Matrix4f upstage = Matrix4f::RotationX(0.7f);
-        for (uint8_t i = 0; i < 8; ++i) {
-            Add(ExampleFixtures::MakePar(project.get()), upstage * hang(float(i) * 1.1f - 3.85f, FrontTruss + 0.3f),
-                {120});
+        // Leaves on the floor, from both sides.
+        for (float x : {-4.0f, 4.0f}) {
+            Add(ExampleFixtures::MakeProfile(project.get()), hang(x, FrontTruss),
+                {{u"Pan", x < 0 ? 150 : 106},
+                 {u"Tilt", 150},
+                 {u"Dimmer", 255},
+                 {u"Shutter", 255},
+                 {u"CTO", 150},
+                 {u"Gobo wheel 1", 110},
+                 {u"Zoom", 130},
+                 {u"Focus", 200}});
         }
-        const Matrix4f downstage = Matrix4f::RotationX(-Pi / 3);
-        for (float x : {-4.5f, 4.5f}) {
-            Add(ExampleFixtures::MakeFlash(project.get()), downstage * hang(x, BackTruss), {30, 0, 0});
+        // Lamps point downwards until they are turned, here to the faces.
+        for (float x : {-3.0f, -1.0f, 1.0f, 3.0f}) {
+            Add(ExampleFixtures::MakeEllipse(project.get()), Matrix4f::RotationX(0.7f) * hang(x, FrontTruss),
+                {{u"Dimmer", 170}});
+        }
+        // From the floor up the wall, blue between magenta.
+        for (float x : {-4.5f, -1.5f, 1.5f, 4.5f}) {
+            const bool isOuter = std::abs(x) > 2;
+            Add(ExampleFixtures::MakeBatten(project.get()),
+                Matrix4f::RotationX(Pi - 0.2f) * Matrix4f::Translation(x, 0.15f, -4.2f),
+                {{u"Dimmer", 255}, {u"Shutter", 255}, {u"Red", isOuter ? 150 : 20}, {u"Green", 40}, {u"Blue", 255}});
+        }
+    }
+
+    void AddActors() {
+        Layer* layer = AddLayer(u"Band", {150, 200, 150});
+        const struct {
+            Vector3f position;
+            float turn;
+            int32_t arms, legs;
+        } actors[] = {{{0, 0, 1}, 0, 5, 5}, {{-2.6f, 0, -0.2f}, 0.4f, 6, 0}, {{2.6f, 0, -0.2f}, -0.4f, 4, 3}};
+        for (const auto& [position, turn, arms, legs] : actors) {
+            auto actor = Model::Wizards::Actor::Create(project.get());
+            actor->Layer.Set(layer, false);
+            actor->ArmsPose.Load(arms);
+            actor->LegsPose.Load(legs);
+            actor->Transformation.Load(Matrix4f::RotationY(turn) * Matrix4f::Translation(position));
+            project->Objects.Add(std::move(actor));
         }
     }
 

@@ -58,10 +58,10 @@ TEST(ExampleRigTest, OpensAsItWasSaved) {
         if (auto* fixture = dynamic_cast<LightingFixture*>(object)) fixtures.push_back(fixture);
     }
     ASSERT_EQ(fixtures.size(), 20u);
-    const UniversePatchProperty& patch = fixtures[10]->Controllers[0]->Patch;
+    const UniversePatchProperty& patch = fixtures[12]->Controllers[0]->Patch;
     EXPECT_EQ(patch.Universe.Get(), project->DmxUniverses[0]);
-    EXPECT_EQ(patch.Channel, 6 * 16 + 4 * 11);
-    EXPECT_EQ(patch.Universe->GetLevels()[patch.Channel], 120) << "the dimmer of the first lamp";
+    EXPECT_EQ(patch.Channel, 6 * 16 + 4 * 11 + 2 * 31);
+    EXPECT_EQ(patch.Universe->GetLevels()[patch.Channel], 170) << "the dimmer of the first lamp";
 
     // The first frame's tick lights it.
     manager.Tick(project.get());

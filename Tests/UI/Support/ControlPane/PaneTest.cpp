@@ -97,7 +97,7 @@ class PaneTest : public testing::Test {
 TEST_F(PaneTest, ShowsAWindowForEachType) {
     for (LightingFixture* fixture : fixtures) fixture->Selected.Set(true);
     pane->UpdateSelection();
-    EXPECT_EQ(pane->GetFixtureWindows().size(), 4u);
+    EXPECT_EQ(pane->GetFixtureWindows().size(), 5u);
     pane->SetByType(false);
     EXPECT_EQ(pane->GetFixtureWindows().size(), fixtures.size());
 
@@ -115,7 +115,7 @@ TEST_F(PaneTest, ShowsTheNextFixturesFromTheTop) {
     const int32_t top = getTop();
     space.OnMouse(MouseEvent::Wheel, {150, top + 50}, {0, -4}, 0);
     EXPECT_LT(getTop(), top);
-    for (const char16_t* name : {u"PAR 750", u"Spot 7"}) Select(name);
+    for (const char16_t* name : {u"Batten 12", u"Spot 7"}) Select(name);
     EXPECT_EQ(getTop(), top);
 }
 
