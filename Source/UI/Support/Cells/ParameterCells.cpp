@@ -1,4 +1,3 @@
-#include "Model/Wizards/Actor.h"
 #include "Model/Wizards/Polygon.h"
 #include "UI/Support/Cells/CellRows.h"
 
@@ -14,15 +13,18 @@ using Model::Wizards::Wizard;
 
 namespace {
 
-/// Numbers that stand for something. The choices are phrases, or as many poses.
+/// Numbers that stand for something, from 0.
 constexpr struct {
     const char16_t* key;
     std::initializer_list<const char16_t*> phrases;
-    int32_t count = 0;
 } Choices[] = {
-    {u"HairStyle", {u"NoHair", u"ShortHair", u"LongHair"}},  {u"ShoeType", {u"PlainShoes", u"HighHeels"}},
-    {u"AspectRatio", {u"4:3", u"16:10", u"16:9"}},           {u"ArmsPose", {}, Model::Wizards::Actor::ArmsPoseCount},
-    {u"LegsPose", {}, Model::Wizards::Actor::LegsPoseCount},
+    {u"HairStyle", {u"NoHair", u"ShortHair", u"LongHair"}},
+    {u"ShoeType", {u"PlainShoes", u"HighHeels"}},
+    {u"AspectRatio", {u"4:3", u"16:10", u"16:9"}},
+    {u"ArmsPose",
+     {u"ArmsDown", u"ArmsSpread", u"ArmsBalancing", u"ArmsOpen", u"ArmsWalking", u"ArmsWithMicrophone",
+      u"ArmsWithGuitar", u"ArmsRaised", u"ArmsAtKeyboard"}},
+    {u"LegsPose", {u"LegsStanding", u"LegsSplit", u"LegsSitting", u"LegsWalking", u"LegsLunging", u"LegsAtEase"}},
 };
 
 /// Typed as "x; z | x; z | ..".
@@ -66,12 +68,11 @@ class CornersCell final : public ValueUIProperty<Model::Wizards::Polygon::Points
 };
 
 Cell MakeNumberCell(const String& name, const String& key, DocumentProperty<int32_t>& property) {
-    for (const auto& [choiceKey, phrases, count] : Choices) {
+    for (const auto& [choiceKey, phrases] : Choices) {
         if (key != choiceKey) continue;
         auto cell = std::make_unique<AlternativesUIProperty<int32_t>>(name, property);
         int32_t value = 0;
         for (const char16_t* phrase : phrases) cell->AddAlternative(GetPhrase(String::FromLiteral(phrase)), value++);
-        for (; value < count; ++value) cell->AddAlternative(String::FromInteger(value + 1), value);
         return cell;
     }
     return std::make_unique<Int32UIProperty>(name, property, 1, int32_t(BodyModelBuilder::MaximumSections));
