@@ -1,6 +1,7 @@
 #include "UI/Support/RenderProducer.h"
 
 #include "Core/Types/ColourScience.h"
+#include "UI/Gx/Drawing/DrawingProgress.h"
 #include "UI/Gx/ViewportRenderer.h"
 
 #include <bit>
@@ -28,7 +29,10 @@ bool RenderProducer::Render(Vector2i size, bool asLight, std::span<std::byte> pi
     options.displayScale = float(height) / 1080;
     // A renderer of its own looks at the scene with fresh eyes.
     Gx::ViewportRenderer viewport(*view_.GetProject(), resources_);
+    std::optional<Gx::DrawingProgress> progress;
+    if (progress_) progress.emplace(progress_);
     viewport.Render(target, view_, options);
+    if (progress && !progress->IsWanted()) return false;
     return viewport.IsComplete() && renderer.GetDevice().IsHealthy() && target->Read(pixels, 0, 0, width, height);
 }
 

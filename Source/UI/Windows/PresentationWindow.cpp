@@ -60,7 +60,6 @@ PresentationWindow::~PresentationWindow() {
 
 bool PresentationWindow::OnCreate(Event&) {
     SetProject(CreateProject());
-    SetStatusText(Translate(u"Navigator"_s, u"MouseHint"_s));
     StartTimer(DeviceTimer, 1000);
     return thread_.Start();
 }

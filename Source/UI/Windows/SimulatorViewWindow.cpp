@@ -7,6 +7,7 @@
 #include "UI/Dialogs/RenderImageDialog.h"
 #include "UI/Support/Configuration.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
+#include "UI/Windows/MouseHint.h"
 #include "UI/Windows/SimulatorViewCommands.h"
 
 namespace UI::Windows {
@@ -148,7 +149,9 @@ void SimulatorViewWindow::OnMouse(Event&, MouseEvent kind, const Vector2i& posit
                                   uint32_t modifiers) {
     hasInput_ = true;
     if (kind == MouseEvent::LeftDown || kind == MouseEvent::MiddleDown || kind == MouseEvent::RightDown) SetFocus();
+    const Core::Types::String hint = widgets_.GetHint();
     widgets_.OnMouse(kind, position, wheel, modifiers);
+    if (widgets_.GetHint() != hint) ShowHint();
 }
 
 void SimulatorViewWindow::OnKey(Event& event, uint32_t key, bool down, uint32_t modifiers) {
@@ -189,12 +192,20 @@ void SimulatorViewWindow::DragLeave() {
     navigatorHandler_.CancelMoveSnap();
 }
 
+/// Of the button below the mouse, or what the mouse can do beside it.
+void SimulatorViewWindow::ShowHint() {
+    const Core::Types::String& hint = widgets_.GetHint();
+    if (Window* window = FromHandle(GetTopLevel())) window->SetStatusText(hint.IsNull() ? mouseHint_ : hint);
+}
+
 // --- commands ---
 
 void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
     GxWindow::UpdateUserActions(event, menuWindow);
     Document::ReadTransactionLock lock(&project_);
     SimulatorViewCommands::Mask mask = SimulatorViewCommands::GetMask(project_, *view_);
+    mouseHint_ = GetMouseHint(project_, *view_, mask);
+    ShowHint();
     static_cast<MainMenu*>(menuWindow->GetMenu())->Update([&](MainMenu::Choice choice) {
         if (choice.command == Command::ControlPane) {
             return widgets_.IsControlPaneShown() ? MainMenu::Checked : MainMenu::Enabled;
@@ -211,7 +222,7 @@ bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
         return true;
     }
     if (choice.command == Command::RenderImage) {
-        Dialogs::RenderImageDialog::Run(*this, environment_, *view_);
+        Dialogs::RenderImageDialog::Run(*this, environment_, *view_, *GetThread());
         return true;
     }
     if (choice.command == Command::SelectMappingRegion) {

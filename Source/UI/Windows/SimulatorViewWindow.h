@@ -73,6 +73,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     Core::Types::Composite::Vector3f FindInsertionPoint();
     SimulatorViewCommands::Context GetCommandContext();
     void ChooseMappingRegion();
+    void ShowHint();
 
     Environment environment_;
     Model::Base::Project& project_;
@@ -82,6 +83,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     std::atomic<bool> isOutdated_ = true;
     std::atomic<bool> hasInput_ = false; // since the last picture
     ViewWidgets widgets_;
+    Core::Types::String mouseHint_;
     SelectionDropTarget dropTarget_;
     Gx::ViewportRenderer viewport_;
     Gx::WindowSurface surface_;

@@ -26,6 +26,8 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     void SetSize(int32_t width, int32_t height);
 
     Support::Navigator& GetNavigator() const { return *navigator_; }
+    /// Of what is below the mouse; mostly null.
+    const Core::Windows::String& GetHint() const { return hint_; }
     /// Something in the project did, maybe the selection's place. From any thread.
     void NoteChange() { areBoundsOutdated_ = true; }
 
@@ -86,6 +88,7 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     Core::Types::Uuid mappingRegion_;
     Vector2i size_;
     Support::GxUiWindow* hovered_ = nullptr; ///< only to be compared
+    Core::Windows::String hint_;
 };
 
 } // namespace UI::Windows

@@ -2,6 +2,7 @@
 
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Types/ColourScience.h"
+#include "Library/ExampleRig.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Wizards/Box.h"
@@ -47,4 +48,27 @@ TEST(RenderProducerTest, DrawingsKeepTheirColours) {
         coloured += color.red > color.blue + 50;
     }
     EXPECT_GT(coloured, 20);
+}
+
+TEST(RenderProducerTest, TellsHowFarItIsAndCanBeGivenUp) {
+    Core::Resources::SetTable(EmbeddedResources);
+    const auto renderer = UI::Gx::Renderer::Create();
+    ASSERT_TRUE(renderer);
+    const auto resources = UI::Gx::GlobalResources::Create(*renderer);
+    ASSERT_TRUE(resources);
+    const auto project = Library::MakeExampleRig();
+    std::vector<float> shares;
+    auto render = [&](size_t limit) {
+        shares.clear();
+        UI::Support::RenderProducer(*resources, *project->SimulatorViews[0], 0, [&](float share) {
+            shares.push_back(share);
+            return shares.size() < limit;
+        }).RenderPicture({320, 180});
+    };
+    render(SIZE_MAX);
+    EXPECT_GT(shares.size(), 2u);
+    EXPECT_TRUE(std::ranges::is_sorted(shares));
+    EXPECT_LE(shares.back(), 1);
+    render(2);
+    EXPECT_EQ(shares.size(), 2u);
 }

@@ -147,6 +147,28 @@ TEST_F(PresentationWindowTest, SavesAndOpensAgain) {
     EXPECT_TRUE(IsMarkedChanged());
 }
 
+TEST_F(PresentationWindowTest, RendersAPictureBesideTheProject) {
+    SaveProject(GetPath("Hall.q7p"), u"Hall");
+    ASSERT_TRUE(window->OpenProject(GetPath("Hall.q7p")));
+    auto render = [&](std::function<void()> steps) {
+        Choose("View", "RenderImage", [&] {
+            driver.Then([&] {
+                driver.Press("Up"); // to the smallest size
+                driver.Press("Return");
+                steps();
+            });
+            driver.Press("Return"); // the name is offered
+        });
+    };
+    render([&] { driver.Click("Cancel"); });
+    EXPECT_FALSE(std::filesystem::exists(folder / "Hall.jpg"));
+    render([] {});
+    const auto picture = Imaging::Image::LoadFromFile(GetPath("Hall.jpg"), false, false);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->GetWidth(), 1280u);
+    EXPECT_FALSE(IsMarkedChanged());
+}
+
 TEST_F(PresentationWindowTest, AsksBeforeReplacingWhatOthersSaved) {
     String path = GetPath("Hall.q7p");
     SaveProject(path, u"first");

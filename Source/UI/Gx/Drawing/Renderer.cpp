@@ -1,6 +1,7 @@
 #include "UI/Gx/Drawing/Renderer.h"
 
 #include "Core/Log.h"
+#include "UI/Gx/Drawing/DrawingProgress.h"
 #include "UI/Gx/Drawing/ShaderPack.h"
 #include "UI/Gx/Gpu/Context.h"
 
@@ -100,12 +101,17 @@ Ref<Shader> Renderer::CreateShader(const ShaderDescription& description) {
 void Renderer::Execute(CommandBuffer& commandBuffer) {
     struct Executor {
         Gpu::Context& context;
+        const size_t count;
+        DrawingProgress* const progress = DrawingProgress::GetCurrent();
+        size_t executed = 0;
 
         void operator()(const SetOutputCommand& command) { context.BeginOutput(command.output); }
         void operator()(const SetViewportCommand& command) {
             context.SetViewport(command.x, command.y, command.width, command.height);
         }
-        void operator()(const DrawListCommand& command) { context.Draw(command); }
+        void operator()(const DrawListCommand& command) {
+            if (!progress || progress->IsWanted()) context.Draw(command);
+        }
         void operator()(const SetVertexBufferDataCommand& command) {
             command.buffer->Write(command.data.data(), uint32_t(command.data.size()));
         }
@@ -116,11 +122,17 @@ void Renderer::Execute(CommandBuffer& commandBuffer) {
         }
         void operator()(const GenerateMipmapsCommand& command) { command.texture->GenerateMipmaps(command.slice); }
         void operator()(const InsertTimestampCommand& command) { command.timer->Mark(command.index); }
-        void operator()(const FlushCommand&) { context.Flush(); }
+        void operator()(const FlushCommand&) {
+            if (!progress) return context.Flush();
+            context.Finish();
+            progress->Reach(float(executed) / float(count));
+        }
     };
     Device::Scope scope(*device_);
+    Executor executor{*context_, commandBuffer.GetCommands().size()};
     for (const CommandBuffer::Command& command : commandBuffer.GetCommands()) {
-        std::visit(Executor{*context_}, command);
+        ++executor.executed;
+        std::visit(executor, command);
     }
     context_->EndOutput();
     device_->Check();

@@ -178,6 +178,10 @@ void Context::Flush() {
     glFlush();
 }
 
+void Context::Finish() {
+    glFinish();
+}
+
 void Context::EndOutput() {
     applied_ = nullptr;
     if (output_.images[0].texture || output_.images[1].texture) glMemoryBarrier(GL_ALL_BARRIER_BITS);

@@ -19,6 +19,7 @@ class Context final {
 
     uint32_t GetDrawCount() const { return drawCount_; } ///< since the start
     void Flush();
+    void Finish(); ///< waits for all that was drawn
     void SetAnisotropicFiltering(bool enabled) { anisotropicMaterials_ = enabled; }
 
   private:

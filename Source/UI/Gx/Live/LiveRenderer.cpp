@@ -1,6 +1,7 @@
 #include "UI/Gx/Live/LiveRenderer.h"
 
 #include "Platform/Clock.h"
+#include "UI/Gx/Drawing/DrawingProgress.h"
 #include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Passes/Passes.h"
 
@@ -82,6 +83,7 @@ bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
     const Quality quality = *context.quality;
     const PictureSize textureSize = GetLiveTextureSize({context.width, context.height}, quality);
     const std::vector<Mirror> mirrors = FindMirrors(context, scene);
+    if (DrawingProgress* progress = DrawingProgress::GetCurrent()) progress->SetPartCount(mirrors.size() + 1);
     const bool hasTransparentBodies = !scene.GetBodies().GetTransparent().empty() || !scene.GetEffects().empty();
     const LiveTextureNeeds needs = {.isOffline = quality == Quality::Offline,
                                     .hasMirrors = !mirrors.empty(),

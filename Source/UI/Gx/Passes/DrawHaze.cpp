@@ -106,9 +106,9 @@ void Enlarge(Frame& frame, const Ref<Texture>& from, const Ref<Texture>& fromDep
 }
 
 /// Long pictures are drawn in pieces, so that the card is never busy for so long that the system takes it for dead.
-/// Those of many lenses take longest.
+/// Those of many lenses take longest. Whoever waits for the picture hears of each piece.
 void DrawInPieces(Frame& frame, ScreenPass pass, uint32_t aperturesPerLight) {
-    const uint32_t side = aperturesPerLight == 1 ? 1024 : aperturesPerLight < 64 ? 384 : 128;
+    const uint32_t side = aperturesPerLight < 64 ? 256 : 128;
     for (uint32_t y = 0; y < pass.size.height; y += side) {
         for (uint32_t x = 0; x < pass.size.width; x += side) {
             pass.scissor = {

@@ -31,8 +31,9 @@ static void DrawButton(Gx::PrimitiveBuffer& buffer, GxUiWindow::DrawState state,
 }
 
 NavigatorButton::NavigatorButton(GxUiWindow& parent, Behavior behavior, const Core::Types::ColorProperty& tint,
-                                 Ref<Image> image, NavigatorButtonHandler& handler)
+                                 Ref<Image> image, const String& hint, NavigatorButtonHandler& handler)
     : GxUiWindow(parent, 0)
+    , Hinted(hint)
     , handler_(handler)
     , behavior_(behavior)
     , tint_(tint)
@@ -92,9 +93,10 @@ void NavigatorButton::OnDraw(Buffer& buffer, DrawState state) {
 // --- options ---
 
 NavigatorOptionsButton::NavigatorOptionsButton(GxUiWindow& parent, std::vector<Ref<Image>> images,
-                                               const Core::Types::ColorProperty& tint,
+                                               const Core::Types::ColorProperty& tint, const String& hint,
                                                NavigatorOptionsButtonHandler& handler)
     : GxUiWindow(parent, 0)
+    , Hinted(hint)
     , handler_(handler)
     , tint_(tint)
     , leftPlate_(Gx::LoadEmbeddedImage("Images/SemiRoundLeftPlate.png"))

@@ -24,8 +24,20 @@ class NavigatorButtonHandler {
     ~NavigatorButtonHandler() = default;
 };
 
+/// The status line says what it is for while the mouse is over it.
+class Hinted {
+  public:
+    explicit Hinted(const Core::Types::String& hint)
+        : hint_(hint) {}
+    virtual ~Hinted() = default;
+    const Core::Types::String& GetHint() const { return hint_; }
+
+  private:
+    const Core::Types::String hint_;
+};
+
 /// A round button over the picture.
-class NavigatorButton final : public GxUiWindow {
+class NavigatorButton final : public GxUiWindow, public Hinted {
   public:
     using Image = Core::Imaging::Image;
     enum class Behavior : uint8_t { Click, HiddenCursorDrag, DragOut };
@@ -33,7 +45,7 @@ class NavigatorButton final : public GxUiWindow {
 
     /// The tint may change while the button is shown.
     NavigatorButton(GxUiWindow& parent, Behavior behavior, const Core::Types::ColorProperty& tint, Ref<Image> image,
-                    NavigatorButtonHandler& handler);
+                    const String& hint, NavigatorButtonHandler& handler);
 
     void SetImage(Ref<Image> image) { image_ = std::move(image); }
 
@@ -65,14 +77,14 @@ class NavigatorOptionsButtonHandler {
 };
 
 /// A row of pictures, one of which is chosen.
-class NavigatorOptionsButton final : public GxUiWindow {
+class NavigatorOptionsButton final : public GxUiWindow, public Hinted {
   public:
     using Image = Core::Imaging::Image;
     static constexpr uint32_t CellSize = 24; ///< in 1/96 inch
 
     /// At least two pictures.
     NavigatorOptionsButton(GxUiWindow& parent, std::vector<Ref<Image>> images, const Core::Types::ColorProperty& tint,
-                           NavigatorOptionsButtonHandler& handler);
+                           const String& hint, NavigatorOptionsButtonHandler& handler);
 
     int32_t GetSelected() const { return selected_; }
     void SetSelected(int32_t option) { selected_ = option; }

@@ -1,16 +1,22 @@
 #include "UI/Support/Navigator/NavigatorStrips.h"
 
+#include "Core/Translation.h"
 #include "UI/Gx/Drawing/EmbeddedImage.h"
 #include "UI/Support/Navigator/Navigator.h"
 #include "UI/Support/Widgets/GxUiLayout.h"
 
 namespace UI::Support {
 
+using Core::operator""_s;
 using Core::Imaging::Image;
 using Core::Types::Ref;
 
 static Ref<Image> LoadImage(const char* name) {
     return Gx::LoadEmbeddedImage("Images/" + std::string(name) + ".png");
+}
+
+static Core::Types::String GetHint(const char* name) {
+    return Core::Translate(u"Navigator"_s, Core::Types::String::FromUtf8(name));
 }
 
 static constexpr uint32_t Spacing = 4; // 1/96 inch
@@ -28,7 +34,7 @@ static void Resize(GxUiWindow& strip) {
 struct NavigatorButtonStrip::Role {
     enum Kind : uint8_t { Click, Navigate, Zoom, DragOut };
     Kind kind;
-    const char* image;
+    const char* image;       ///< also the phrase that names the button
     uint32_t capability = 0; ///< without which it isn't shown
     void (NavigatorHandler::*clicked)() = nullptr;
 };
@@ -67,7 +73,8 @@ NavigatorButtonStrip::NavigatorButtonStrip(Navigator& navigator, bool isAtSelect
         Behavior behavior = role.kind == Role::Click     ? Behavior::Click
                             : role.kind == Role::DragOut ? Behavior::DragOut
                                                          : Behavior::HiddenCursorDrag;
-        buttons_.push_back(new NavigatorButton(*this, behavior, tint, LoadImage(role.image), *this));
+        buttons_.push_back(
+            new NavigatorButton(*this, behavior, tint, LoadImage(role.image), GetHint(role.image), *this));
         layout->Add(buttons_.back());
     }
     SetLayout(layout);
@@ -123,9 +130,10 @@ NavigatorOptionsStrip::NavigatorOptionsStrip(Navigator& navigator, const Core::T
         for (const char* name : names) images.push_back(LoadImage(name));
         return images;
     };
-    paper_ = new NavigatorOptionsButton(*this, load({"PaperOff", "PaperOn"}), tint, *this);
+    paper_ = new NavigatorOptionsButton(*this, load({"PaperOff", "PaperOn"}), tint, GetHint("PaperOn"), *this);
     focusPlanes_ = new NavigatorOptionsButton(
-        *this, load({"FocusPlaneOff", "FocusPlaneGrid", "FocusPlaneSolid", "FocusPlaneHeatmap"}), tint, *this);
+        *this, load({"FocusPlaneOff", "FocusPlaneGrid", "FocusPlaneSolid", "FocusPlaneHeatmap"}), tint,
+        GetHint("FocusPlaneGrid"), *this);
     focusPlanes_->SetSelected(int32_t(FocusPlanes::Grid));
     Ref<GxUiLayout> layout = new GxUiLayout(GetSpace(), GxUiLayout::Direction::Horizontal);
     layout->spacing = Spacing;
