@@ -1,13 +1,25 @@
 #include "Model/Operations/PatchOperation.h"
 
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Visitor.h"
 
 namespace Model::Operations {
 
 using namespace Base;
 
 static constexpr uint32_t ChannelCount = Communication::Base::ChannelCount;
+
+std::vector<UniversePatchable*> PatchOperation::FindLitWithoutAddress(Project& project) {
+    std::vector<UniversePatchable*> devices;
+    FunctionVisitor visitor([&](Object* object) {
+        auto* lamp = dynamic_cast<LightingFixture*>(object);
+        if (lamp && lamp->IsLitWithoutAddress()) devices.push_back(lamp->Controllers[0]);
+    });
+    project.VisitObjects(visitor);
+    return devices;
+}
 
 std::vector<PatchOperation::Block> PatchOperation::GetBlocks() const {
     std::vector<Block> blocks;

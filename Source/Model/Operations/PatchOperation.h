@@ -35,6 +35,9 @@ class PatchOperation {
         : project_(project)
         , devices_(std::move(devices)) {}
 
+    /// Lamps whose light would be lost, since only universes are stored. While the project is read.
+    static std::vector<UniversePatchable*> FindLitWithoutAddress(Base::Project& project);
+
     Base::Project& GetProject() const { return project_; }
     uint32_t GetChannelsRequired() const;
 

@@ -130,7 +130,7 @@ std::unique_ptr<Snapshot> RecordSnapshotOperation::Finish() {
     snapshot->Frames = std::move(frames_);
     snapshot->Duration = duration_;
     // Whoever never moved while recording may look around while it plays.
-    snapshot->UseCameraRecords = hasMovedCamera_ || !duration_;
+    snapshot->UseCameraRecords = hasMovedCamera_;
     return snapshot;
 }
 

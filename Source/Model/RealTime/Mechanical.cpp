@@ -64,6 +64,11 @@ bool Mechanical::GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t 
     return component != nullptr;
 }
 
+std::optional<float> Mechanical::GetSetting(const MechanicalCommand& command) const {
+    CriticalSectionGuard guard(lock_);
+    return components_.GetSetting(command);
+}
+
 bool Mechanical::IsMoving() const {
     CriticalSectionGuard guard(lock_);
     return manager_ && components_.IsMoving();

@@ -53,6 +53,8 @@ class Mechanical {
     void GetState(bool inverted, MechanicalState& state) const;
     /// Of the component that a command of this type sets. False when there is none.
     bool GetValue(MechanicalCommand::Type type, uint8_t layer, uint32_t index, float& value) const;
+    /// See MechanicalComponents.
+    std::optional<float> GetSetting(const MechanicalCommand& command) const;
     /// Whether any part is on its way. Colours and levels do not count.
     bool IsMoving() const;
 

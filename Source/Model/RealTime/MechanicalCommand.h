@@ -114,6 +114,12 @@ struct MechanicalCommand {
     float valueFrom = 0;
     float valueTo = 0;
 
+    /// Whether the code says what it sets, not the value.
+    bool IsChoice() const {
+        return type == Type::Shutter || type == Type::SelectColorMode || type == Type::PanMode ||
+               type == Type::TiltMode || type == Type::SlotMode || type == Type::WheelRotationMode;
+    }
+
     friend bool operator==(const MechanicalCommand&, const MechanicalCommand&) = default;
 };
 

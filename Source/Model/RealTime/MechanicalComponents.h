@@ -171,6 +171,10 @@ class MechanicalComponents {
         auxiliariesAwake_ = true;
     }
 
+    /// What such a command has last set in the first of its items: a value, or the code of a choice. None for commands
+    /// that only say how to get there.
+    std::optional<float> GetSetting(const MechanicalCommand& command) const;
+
     /// Moves everything on. True when anything changed; an elapsed time of -1 jumps to the targets.
     bool Advance(uint32_t now, int32_t elapsed);
 

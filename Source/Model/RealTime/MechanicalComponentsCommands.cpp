@@ -56,6 +56,12 @@ uint32_t GetForcedMode(Type type) {
     return 0;
 }
 
+/// By their codes, from Shutter::Strobe on.
+constexpr ShutterComponent::Strobe Strobes[] = {
+    ShutterComponent::Strobe::Regular, ShutterComponent::Strobe::SingleFlash, ShutterComponent::Strobe::Random,
+    ShutterComponent::Strobe::Random5, ShutterComponent::Strobe::Random3,     ShutterComponent::Strobe::Kept4,
+    ShutterComponent::Strobe::Kept6};
+
 bool IsShutterCommand(Type type) {
     return type == Type::Shutter || type == Type::FlashLength || (type >= Type::StrobeRate && type <= Type::StrobeDuty);
 }
@@ -113,8 +119,6 @@ CommandResult MechanicalComponents::ApplyToShutter(const MechanicalCommand& comm
         shutter.SetTarget(command.code == Shutter::Closed, command.hold);
         return Applied;
     }
-    static constexpr Strobe Strobes[] = {Strobe::Regular, Strobe::SingleFlash, Strobe::Random, Strobe::Random5,
-                                         Strobe::Random3, Strobe::Kept4,       Strobe::Kept6};
     uint32_t index = command.code - Shutter::Strobe;
     if (index >= std::size(Strobes)) return Nothing;
     Strobe strobe = Strobes[index];
@@ -324,6 +328,36 @@ CommandResult MechanicalComponents::Apply(const MechanicalCommand& command, floa
     if (type == Type::Auxiliary)
         return ForEachAddressed(command, auxiliaries_, [&](size_t i) { return set(auxiliaries_[i]); });
     return Nothing;
+}
+
+std::optional<float> MechanicalComponents::GetSetting(const MechanicalCommand& command) const {
+    const Type type = command.type;
+    const size_t index = std::max<size_t>(command.first, 1) - 1;
+    if (command.layer > 1) return std::nullopt;
+    if (type == Type::SlotMode || type == Type::WheelRotationMode) {
+        if (index >= wheels_.size()) return std::nullopt;
+        return float((type == Type::SlotMode ? wheels_[index].slot : wheels_[index].rotation).mode);
+    }
+    if (type == Type::PanMode || type == Type::TiltMode) {
+        if (index >= axes_.size()) return std::nullopt;
+        return float(axes_[index].turns[command.layer][type == Type::TiltMode].mode);
+    }
+    if (type == Type::Shutter || type == Type::StrobeRate || type == Type::SelectColorMode) {
+        if (index >= cells_.size()) return std::nullopt;
+        const Layer& layer = cells_[index].layers[command.layer];
+        const ShutterComponent& shutter = layer.shutter;
+        if (type == Type::SelectColorMode) return float(layer.colorMode);
+        if (type == Type::StrobeRate) {
+            const float range = shutter.maxRate - shutter.minRate;
+            return range > 0 ? std::clamp((shutter.rate - shutter.minRate) / range, 0.0f, 1.0f) : 0;
+        }
+        const auto strobe = std::ranges::find(Strobes, shutter.strobe);
+        if (strobe != std::end(Strobes)) return float(Shutter::Strobe + uint32_t(strobe - Strobes));
+        return float(shutter.target >= 1 ? Shutter::Closed : Shutter::Open);
+    }
+    const MechanicalValue* component = Find(type, command.layer, uint32_t(index));
+    if (!component) return std::nullopt;
+    return type == Type::Slot ? component->target + 1 : component->target; // frames are counted from 1
 }
 
 void MechanicalComponents::Release(const MechanicalCommand& command, const MechanicalParameters& parameters) {

@@ -4,6 +4,8 @@
 #include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/Static.h"
 #include "Core/Windows/TableLayout.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Operations/AddUniversesOperation.h"
 #include "UI/Dialogs/ModalDialog.h"
 
 #include <limits>
@@ -70,6 +72,12 @@ bool AddUniversesDialog::Run(Core::Windows::WindowHandle owner, Request& request
     ModalDialog::ShowModal(std::make_unique<Dialog>(request, confirmed), owner,
                            Translate(u"AddUniversesDialog"_s, u"Title"_s), ModalDialog::CentreOnCursor, 40, 40);
     return confirmed;
+}
+
+void AddUniversesDialog::AddTo(Model::Base::Project& project, Core::Windows::WindowHandle owner) {
+    Request request{.count = 1, .firstName = int32_t(project.DmxUniverses.GetCount()) + 1};
+    if (!Run(owner, request)) return;
+    Model::Operations::AddUniversesOperation::Run(project, request.count, request.firstName);
 }
 
 } // namespace UI::Dialogs

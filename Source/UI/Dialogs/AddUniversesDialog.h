@@ -2,6 +2,10 @@
 
 #include "Core/Windows/WindowHandle.h"
 
+namespace Model::Base {
+class Project;
+}
+
 namespace UI::Dialogs {
 
 class AddUniversesDialog {
@@ -12,6 +16,8 @@ class AddUniversesDialog {
     };
     /// False, with the request as it was, unless the user wants them.
     static bool Run(Core::Windows::WindowHandle owner, Request& request);
+    /// Adds those that the user wants.
+    static void AddTo(Model::Base::Project& project, Core::Windows::WindowHandle owner);
 };
 
 } // namespace UI::Dialogs

@@ -4,8 +4,11 @@
 #include "Core/Types/StringFormat.h"
 #include "Core/Windows/Controls/PropertyList.h"
 #include "Core/Windows/Controls/Static.h"
+#include "Core/Windows/Dialogs/MessageBox.h"
 #include "Model/Base/Project/Project.h"
+#include "UI/Dialogs/AddUniversesDialog.h"
 #include "UI/Dialogs/ModalDialog.h"
+#include "UI/PromptHandlers/PatchPromptHandler.h"
 #include "UI/Support/Cells/PatchUIProperty.h"
 
 namespace UI::Dialogs {
@@ -132,6 +135,37 @@ Overflow PatchOverflowDialog::Run(Windows::WindowHandle owner, const DmxUniverse
     Windows::Window::ShowModal(std::make_unique<OverflowDialog>(current, next, answer), owner, GetPhrase(u"Title"),
                                Windows::Window::CentreOnCursor, 220, 100);
     return answer;
+}
+
+void PatchRequest::Run(Windows::WindowHandle owner, Project& project,
+                       std::vector<Model::Base::UniversePatchable*> devices) {
+    if (project.DmxUniverses.IsEmpty()) AddUniversesDialog::AddTo(project, owner);
+    if (project.DmxUniverses.IsEmpty()) return;
+    if (!project.PatchStartAddress.Universe) project.PatchStartAddress.Set(project.DmxUniverses[0], 0, false);
+    PromptHandlers::PatchPromptHandler prompt(owner);
+    PatchOperation(project, std::move(devices)).Run(prompt);
+}
+
+bool LightWithoutAddressRequest::Run(Windows::WindowHandle owner, Project& project, Purpose purpose, size_t* leftOut) {
+    using Windows::Dialogs::MessageBox;
+    const bool isSaving = purpose == Purpose::Save;
+    for (;;) {
+        std::vector<PatchOperation::UniversePatchable*> lamps;
+        {
+            Model::Base::Document::ReadTransactionLock lock(&project);
+            lamps = PatchOperation::FindLitWithoutAddress(project);
+        }
+        if (lamps.size() <= (leftOut ? *leftOut : 0)) return true;
+        const String text = GetPhrase(isSaving ? u"NotSaved" : u"NotRecorded").Arg(int32_t(lamps.size()));
+        const int32_t answer = MessageBox::Show(
+            owner, GetPhrase(u"LitWithoutAddress"), text, MessageBox::Icon::Warning,
+            {GetPhrase(u"Patch"), GetPhrase(isSaving ? u"SaveWithout" : u"RecordWithout"), GetCommon(u"Cancel")});
+        if (answer != 0) {
+            if (answer == 1 && leftOut) *leftOut = lamps.size();
+            return answer == 1;
+        }
+        PatchRequest::Run(owner, project, std::move(lamps));
+    }
 }
 
 } // namespace UI::Dialogs

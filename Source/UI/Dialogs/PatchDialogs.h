@@ -19,4 +19,20 @@ class PatchOverflowDialog {
                         const Model::Base::DmxUniverse* next);
 };
 
+class PatchRequest {
+  public:
+    /// Asks for all that is needed, the first time also for universes.
+    static void Run(Core::Windows::WindowHandle owner, Model::Base::Project& project,
+                    std::vector<Model::Base::UniversePatchable*> devices);
+};
+
+class LightWithoutAddressRequest {
+  public:
+    enum class Purpose { Record, Save };
+    /// Says how many lit lamps would be left out, and offers to patch them. False when the user thinks better of it.
+    /// Whoever has gone on without some lamps is asked again only when there are more.
+    static bool Run(Core::Windows::WindowHandle owner, Model::Base::Project& project, Purpose purpose,
+                    size_t* leftOut = nullptr);
+};
+
 } // namespace UI::Dialogs

@@ -61,22 +61,26 @@ SnapshotPlayback::~SnapshotPlayback() {
     Stop();
 }
 
-void SnapshotPlayback::Start(const Snapshot& snapshot) {
+void SnapshotPlayback::Start(Snapshot& snapshot) {
     Stop();
     played_ = &snapshot;
+    context_.project.PlayedSnapshot.Set(&snapshot, false);
     thread_ = std::make_unique<ExecutionThread>(context_, snapshot);
-    if (!thread_->Start()) thread_ = nullptr;
+    if (!thread_->Start()) Stop();
 }
 
-void SnapshotPlayback::StopIfRemoved() {
-    if (thread_ && std::ranges::find(context_.project.Snapshots, played_) == context_.project.Snapshots.end()) Stop();
+void SnapshotPlayback::StopIfOver() {
+    if (context_.project.PlayedSnapshot.Get() != played_) Stop();
 }
 
 void SnapshotPlayback::Stop() {
-    if (!thread_) return;
-    thread_->Join();
-    thread_ = nullptr;
-    PlaySnapshotOperation::Release(context_);
+    if (thread_) {
+        thread_->Join();
+        thread_ = nullptr;
+        PlaySnapshotOperation::Release(context_);
+    }
+    played_ = nullptr;
+    if (context_.project.PlayedSnapshot) context_.project.PlayedSnapshot.Set(nullptr, false);
 }
 
 } // namespace UI::Support

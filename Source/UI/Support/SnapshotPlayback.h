@@ -13,13 +13,12 @@ class SnapshotPlayback {
     ~SnapshotPlayback();
 
     /// From its beginning. The snapshot must exist until the next start or Stop.
-    void Start(const Model::Base::Snapshot& snapshot);
+    void Start(Model::Base::Snapshot& snapshot);
     /// Returns once everything that the snapshot took over is free again. Not from within a transaction.
     void Stop();
-    /// Null for none.
-    const Model::Base::Snapshot* GetPlayed() const { return thread_ ? played_ : nullptr; }
-    /// For when snapshots have come or gone. Undo keeps them until the next edit.
-    void StopIfRemoved();
+    /// Follows the project's PlayedSnapshot, which goes with the snapshot or when the user changes its levels. Undo
+    /// keeps snapshots until the next edit.
+    void StopIfOver();
 
     /// What is due at this time, in milliseconds; the thread's work.
     class Player {

@@ -7,6 +7,7 @@
 #include "Platform/Environment.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/OptionsDialog.h"
+#include "UI/Dialogs/PatchDialogs.h"
 #include "UI/Dialogs/ProjectRequest.h"
 #include "UI/Dialogs/ProjectSettingsDialogs.h"
 #include "UI/Dialogs/VideoCardIssuesDialog.h"
@@ -21,9 +22,9 @@ using Concurrency::ViewGate;
 using Dialogs::ProjectRequest;
 using Platform::FileStamp;
 
-/// What the menu and the title depend on: undo and redo, and what is selected.
-static constexpr DocumentPropertiesTrigger::Property MenuStates[] = {{0, NodeChange::UndoStateChanged},
-                                                                     {0, Selectable::SelectedProperty}};
+/// What the menu, the title and the playback depend on: undo and redo, what is selected, and what plays.
+static constexpr DocumentPropertiesTrigger::Property MenuStates[] = {
+    {0, NodeChange::UndoStateChanged}, {0, Selectable::SelectedProperty}, {0, Project::PlayedSnapshotProperty}};
 
 static constexpr uint32_t DeviceTimer = 102;
 
@@ -106,7 +107,8 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
     for (Model::Base::MediaPlayer* player : project_->MediaPlayers) {
         if (!player->Playlist.IsEmpty() && !player->Patch.Universe) player->SelectPlaylistEntry(0);
     }
-    savedState_ = project_->GetUndo().GetState();
+    project_->GetUndo().SetSaved();
+    lampsLeftOut_ = 0;
     if (project_->file) fileStamp_ = FileStamp::Of(project_->file->GetPath().ToNative());
 
     auto menu = std::make_unique<MainMenu>(*project_, environment_.library);
@@ -167,24 +169,20 @@ String PresentationWindow::GetProjectName() const {
                           : Translate(u"ProjectFile"_s, u"NewProject"_s);
 }
 
-bool PresentationWindow::IsChanged() const {
-    return project_->GetUndo().GetState() != savedState_;
-}
-
 void PresentationWindow::UpdateTitle() {
-    SetText((IsChanged() ? u"*"_s : String::Empty()) + GetProjectName() + u" - Lumivex");
+    SetText((project_->GetUndo().IsChanged() ? u"*"_s : String::Empty()) + GetProjectName() + u" - Lumivex");
 }
 
 void PresentationWindow::TriggerFired(DocumentTrigger*, uint8_t) {
     PostCallback([this] {
-        windows_->GetPlayback().StopIfRemoved();
+        windows_->GetPlayback().StopIfOver();
         UpdateTitle();
         RequestUserActionUpdate();
     });
 }
 
 bool PresentationWindow::MayLeaveProject() {
-    if (!IsChanged()) return true;
+    if (!project_->GetUndo().IsChanged()) return true;
     ProjectRequest::Answer answer = ProjectRequest::AskAboutChanges(*this, GetProjectName());
     return answer == ProjectRequest::Answer::Discard || (answer == ProjectRequest::Answer::Save && Save(false));
 }
@@ -197,6 +195,9 @@ String PresentationWindow::GetFirstPath() const {
 }
 
 bool PresentationWindow::Save(bool underNewName) {
+    using Dialogs::LightWithoutAddressRequest;
+    if (!LightWithoutAddressRequest::Run(*this, *project_, LightWithoutAddressRequest::Purpose::Save, &lampsLeftOut_))
+        return false;
     String path = project_->file ? project_->file->GetPath() : GetFirstPath();
     if (project_->file && !underNewName && IO::File::Exists(path) && FileStamp::Of(path.ToNative()) != fileStamp_) {
         using Answer = ProjectRequest::ReplaceAnswer;
@@ -207,7 +208,7 @@ bool PresentationWindow::Save(bool underNewName) {
     if ((!project_->file || underNewName) && !ProjectRequest::ChooseTarget(*this, path)) return false;
     windows_->StoreState();
     if (!ProjectRequest::Save(*this, *project_, path)) return false;
-    savedState_ = project_->GetUndo().GetState();
+    project_->GetUndo().SetSaved();
     fileStamp_ = FileStamp::Of(path.ToNative());
     environment_.configuration.MostRecentProject.SetValue(path);
     UpdateTitle();

@@ -43,7 +43,6 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
   private:
     MainMenu::State GetState(MainMenu::Choice choice) const;
     Core::Windows::String GetProjectName() const;
-    bool IsChanged() const;
     void UpdateTitle();
     /// Asks about changes. False when the project has to stay.
     bool MayLeaveProject();
@@ -54,7 +53,7 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     Environment environment_;
     std::function<void()> closed_;
     std::unique_ptr<Project> project_;
-    uint64_t savedState_ = 0;
+    size_t lampsLeftOut_ = 0;       ///< lit, but without an address, as the user knows
     Platform::FileStamp fileStamp_; ///< of the project's file, as last read or written
     bool hasReportedDevice_ = false;
     Core::Types::Ref<Model::Base::DocumentTrigger> menuTrigger_;

@@ -30,7 +30,8 @@ std::unique_ptr<ItemRow> ScenesToolPane::MakeRow(DocumentNode& item) {
 }
 
 void ScenesToolPane::AddItem() {
-    if (Scene::CollectRecords(project_, false).IsEmpty()) {
+    Scene::ObjectRecords records = Scene::CollectRecords(project_, false);
+    if (records.IsEmpty()) {
         using Core::Windows::Dialogs::MessageBox;
         MessageBox::Show(*this, Translate(u"ScenesToolPane"_s, u"Title"_s),
                          Translate(u"ScenesToolPane"_s, u"NothingIncluded"_s), MessageBox::Icon::Information,
@@ -38,9 +39,6 @@ void ScenesToolPane::AddItem() {
         return;
     }
     Document::WriteTransactionLock lock(&project_);
-    Scene::ObjectRecords records = Scene::CollectRecords(project_, false);
-    // What changes from now on is no longer its.
-    if (Scene* current = project_.CurrentScene.Get()) current->StoreRecords(records);
     auto scene = std::make_unique<Scene>(&project_);
     Scene* added = scene.get();
     scene->Name.Load(GetNewName());

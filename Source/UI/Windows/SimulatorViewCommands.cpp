@@ -9,7 +9,6 @@
 #include "Model/Base/Project/Information.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Base/Views/CameraPosition.h"
-#include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/EditGeometry.h"
 #include "Model/Operations/FrameExtentOperation.h"
@@ -32,6 +31,7 @@
 #include "UI/Dialogs/MappingRegionsDialog.h"
 #include "UI/Dialogs/MediaRequest.h"
 #include "UI/Dialogs/MirrorDialog.h"
+#include "UI/Dialogs/PatchDialogs.h"
 #include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
@@ -39,7 +39,6 @@
 #include "UI/Dialogs/ViewSettingsDialog.h"
 #include "UI/Dialogs/WheelsDialog.h"
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
-#include "UI/PromptHandlers/PatchPromptHandler.h"
 
 #include <cmath>
 
@@ -299,21 +298,6 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     }
 }
 
-static void InsertUniverses(Project& project, Core::Windows::WindowHandle window) {
-    Dialogs::AddUniversesDialog::Request request{.count = 1, .firstName = int32_t(project.DmxUniverses.GetCount()) + 1};
-    if (!Dialogs::AddUniversesDialog::Run(window, request)) return;
-    AddUniversesOperation::Run(project, request.count, request.firstName);
-}
-
-/// The first time, there is no universe yet and no address to begin with.
-static void Patch(Project& project, Core::Windows::WindowHandle window) {
-    if (project.DmxUniverses.IsEmpty()) InsertUniverses(project, window);
-    if (project.DmxUniverses.IsEmpty()) return;
-    if (!project.PatchStartAddress.Universe) project.PatchStartAddress.Set(project.DmxUniverses[0], 0, false);
-    PromptHandlers::PatchPromptHandler prompt(window);
-    PatchOperation(project, GetSelectionUniversePatchablesOperation::Run(project)).Run(prompt);
-}
-
 bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice) {
     auto& [project, view, window, getInsertionPoint, anchor, isPlotOnly, library, mappingRegion] = context;
     Camera& camera = *view.Camera.Get();
@@ -421,7 +405,7 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         if (Dialogs::SequentialUnitDialog::Run(window, project)) Selection::AssignSequentialUnits(project);
         break;
     case Command::InsertUniverses:
-        InsertUniverses(project, window);
+        Dialogs::AddUniversesDialog::AddTo(project, window);
         break;
     case Command::InsertMediaPlayer:
         if (const auto path = Dialogs::MediaRequest::Run(window); !path.IsEmpty()) {
@@ -435,7 +419,7 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         Dialogs::RecordCueDialog::ShowMenu(window);
         break;
     case Command::Patch:
-        Patch(project, window);
+        Dialogs::PatchRequest::Run(window, project, GetSelectionUniversePatchablesOperation::Run(project));
         break;
     case Command::ClearPlotAdjustments:
         ResetTransformationOperation::Run(project, StateFilter::Selected, view.GetEditedPlacement(true));

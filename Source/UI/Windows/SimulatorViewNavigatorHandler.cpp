@@ -328,6 +328,7 @@ void SimulatorViewNavigatorHandler::AimAt(int32_t x, int32_t y) {
         Model::Operations::FocusOperation::Run(project, StateFilter::Selected, *target, &feedback, false);
     });
     feedback.ApplyToUniverses();
+    window_.GetProject().GetUndo().MarkChanged();
 }
 
 void SimulatorViewNavigatorHandler::Refresh() {

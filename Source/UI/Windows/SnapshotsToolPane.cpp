@@ -2,6 +2,7 @@
 
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Model/Base/Project/Snapshot.h"
+#include "UI/Dialogs/PatchDialogs.h"
 #include "UI/Support/Cells/LabelProperty.h"
 #include "UI/Windows/ProjectWindows.h"
 
@@ -55,6 +56,11 @@ bool SnapshotsToolPane::OnCreate(Event&) {
     BuildTable(adding, more);
     const String titles[] = {Translate(u"Common"_s, u"Name"_s), GetPhrase(u"Length")};
     FillTable(titles, {200, 120});
+    static constexpr PostedTrigger::Property Played[] = {{0, Project::PlayedSnapshotProperty}};
+    Follow(Played, [this] {
+        UpdateLengths();
+        SelectionChanged(table_);
+    });
     return true;
 }
 
@@ -72,12 +78,12 @@ void SnapshotsToolPane::OnDestroy(Event& event) {
 std::unique_ptr<ItemRow> SnapshotsToolPane::MakeRow(DocumentNode& item) {
     auto& snapshot = static_cast<Snapshot&>(item);
     auto row = std::make_unique<SnapshotRow>(snapshot);
-    row->Update(&snapshot == windows_.GetPlayback().GetPlayed());
+    row->Update(&snapshot == project_.PlayedSnapshot.Get());
     return row;
 }
 
 void SnapshotsToolPane::UpdateLengths() {
-    const Snapshot* played = windows_.GetPlayback().GetPlayed();
+    const Snapshot* played = project_.PlayedSnapshot.Get();
     for (const auto& row : table_->GetRows()) {
         auto* shown = static_cast<SnapshotRow*>(row.get());
         shown->Update(&shown->item == played);
@@ -86,7 +92,7 @@ void SnapshotsToolPane::UpdateLengths() {
 
 void SnapshotsToolPane::SelectionChanged(PropertyTable* table) {
     ItemsToolPane::SelectionChanged(table);
-    play_.SetEnabled(windows_.GetPlayback().GetPlayed() || table->CountSelected() == 1);
+    play_.SetEnabled(project_.PlayedSnapshot.Get() || table->CountSelected() == 1);
 }
 
 // --- commands ---
@@ -101,6 +107,8 @@ void SnapshotsToolPane::AddItem() {
 }
 
 std::unique_ptr<Snapshot> SnapshotsToolPane::RecordLook() {
+    using Dialogs::LightWithoutAddressRequest;
+    if (!LightWithoutAddressRequest::Run(*this, project_, LightWithoutAddressRequest::Purpose::Record)) return nullptr;
     RecordSnapshotOperation operation(project_);
     operation.RecordFrame(0);
     std::unique_ptr<Snapshot> snapshot = operation.Finish();
@@ -124,14 +132,12 @@ void SnapshotsToolPane::StartRecording() {
 void SnapshotsToolPane::TogglePlaying() {
     Support::SnapshotPlayback& playback = windows_.GetPlayback();
     const std::vector<ItemRow*> rows = GetSelectedRows();
-    const auto* selected = rows.size() == 1 ? static_cast<Snapshot*>(&rows[0]->item) : nullptr;
-    if (!selected || selected == playback.GetPlayed()) {
+    auto* selected = rows.size() == 1 ? static_cast<Snapshot*>(&rows[0]->item) : nullptr;
+    if (!selected || selected == project_.PlayedSnapshot.Get()) {
         playback.Stop();
     } else {
         playback.Start(*selected);
     }
-    UpdateLengths();
-    SelectionChanged(table_);
 }
 
 bool SnapshotsToolPane::HandleUserAction(UserAction* action) {

@@ -46,6 +46,7 @@ constexpr DocumentPropertiesTrigger::Property FixtureProperties[] = {
     {0, LightingFixture::LimitPanEndProperty},
     {0, LightingFixture::LimitTiltStartProperty},
     {0, LightingFixture::LimitTiltEndProperty},
+    {0, Project::PlayedSnapshotProperty},
 };
 
 constexpr DocumentPropertiesTrigger::Property ChoiceProperties[] = {{0, Selectable::SelectedProperty}};

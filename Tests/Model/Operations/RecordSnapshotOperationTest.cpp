@@ -83,6 +83,10 @@ TEST_F(RecordSnapshotOperationTest, CamerasFollowOnlyWhoMovedThem) {
     ASSERT_EQ(snapshot->Frames.size(), 2u);
     EXPECT_EQ(snapshot->Frames[0].CameraRecords.size(), 3u);
     EXPECT_EQ(snapshot->Frames[1].CameraRecords.size(), 1u);
+
+    RecordSnapshotOperation look(*project);
+    look.RecordFrame(0);
+    EXPECT_FALSE(look.Finish()->UseCameraRecords);
 }
 
 TEST_F(RecordSnapshotOperationTest, RecordsWhileTheProjectChanges) {

@@ -56,5 +56,28 @@ TEST_F(SnapshotPlaybackTest, StopsWithoutATrace) {
     EXPECT_EQ(GetFrame(), 0);
 }
 
+TEST_F(SnapshotPlaybackTest, StillLooksGiveWayToTheUser) {
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    auto play = [&](SnapshotPlayback& playback) {
+        universe.SetLevel(0, 0);
+        playback.Start(snapshot);
+        for (int i = 0; i < 1000 && GetFrame() != 1; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        universe.SetLevel(1, 50);
+    };
+    SnapshotPlayback playback(*project);
+    snapshot.Frames.resize(1);
+    play(playback);
+    EXPECT_FALSE(project->PlayedSnapshot);
+    playback.StopIfOver();
+    EXPECT_EQ(GetFrame(), 1);
+    EXPECT_EQ(universe.GetLevels()[1], 50);
+
+    snapshot.Duration = 100000;
+    play(playback);
+    EXPECT_EQ(project->PlayedSnapshot.Get(), &snapshot);
+    playback.Stop();
+    EXPECT_EQ(GetFrame(), 0);
+}
+
 } // namespace
 } // namespace UI::Support

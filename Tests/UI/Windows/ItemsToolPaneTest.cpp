@@ -158,8 +158,8 @@ TEST(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
         EXPECT_TRUE(driver.Click("Add"));
         driver.Type(name);
         driver.Press("Return");
+        truss.Hidden.Set(true); // between the two, too
     }
-    truss.Hidden.Set(true);
     driver.Press("Up");
     EXPECT_TRUE(driver.Click("SwitchTo"));
     EXPECT_FALSE(truss.Hidden);
@@ -251,10 +251,10 @@ TEST(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {
 
     // What undo takes away plays no longer.
     driver.Click("Play");
-    EXPECT_TRUE(windows->GetPlayback().GetPlayed());
+    EXPECT_TRUE(project->PlayedSnapshot);
     project->GetUndo().Undo();
-    windows->GetPlayback().StopIfRemoved();
-    EXPECT_FALSE(windows->GetPlayback().GetPlayed());
+    windows->GetPlayback().StopIfOver();
+    EXPECT_FALSE(project->PlayedSnapshot);
 
     choose("StartRecording");
     driver.Close(WindowHandle::GetFocus().GetTopLevel());

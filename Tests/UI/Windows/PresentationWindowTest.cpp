@@ -713,6 +713,57 @@ TEST_F(PresentationWindowTest, LightsLampsFromTheFirstClick) {
     EXPECT_NEAR(level(3, 6), 191, 1);
 }
 
+TEST_F(PresentationWindowTest, LightSetByHandIsKept) {
+    String path = GetPath("FirstLight.q7p");
+    window->SetProject(TestStage::MakeFirstLight());
+    driver.Settle();
+    auto* view = dynamic_cast<UI::Windows::SimulatorViewWindow*>(Window::FromHandle(WindowHandle::GetFocus()));
+    ASSERT_TRUE(view);
+    auto getLamps = [&] {
+        std::vector<LightingFixture*> lamps;
+        for (Object* object : window->GetProject().Objects) {
+            if (auto* lamp = dynamic_cast<LightingFixture*>(object)) lamps.push_back(lamp);
+        }
+        return lamps;
+    };
+    for (LightingFixture* lamp : getLamps()) lamp->SetSelected(true);
+    driver.Press("k", Window::Control);
+    window->GetProject().GetUndo().SetSaved();
+    {
+        ViewGate::Input gate;
+        auto& pane = const_cast<UI::Support::ControlPane::Pane&>(view->GetWidgets().GetControlPane());
+        pane.Apply(UI::Support::ControlPane::LightCommand::HomeAll);
+    }
+    driver.Settle();
+    EXPECT_TRUE(IsMarkedChanged());
+    driver.Press("z", Window::Control);
+    EXPECT_TRUE(IsMarkedChanged());
+
+    // Saving tells that there is no place for it, and offers one.
+    auto isLit = [](LightingFixture* lamp) { return lamp->IsLitWithoutAddress(); };
+    ASSERT_TRUE(driver.WaitFor([&] { return std::ranges::all_of(getLamps(), isLit); }));
+    driver.Then([&] {
+        driver.Then([&] {
+            driver.Then([&] {
+                driver.Press("a", Window::Control);
+                driver.Type(path.ToNative());
+                driver.Press("Return");
+            });
+            EXPECT_TRUE(driver.Click("Patch"));
+        });
+        driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "LitWithoutAddress");
+        EXPECT_TRUE(driver.Click("Patch"));
+    });
+    window->GetProject().PatchStartAddress.Set(window->GetProject().DmxUniverses[0], 0, false);
+    driver.Press("s", Window::Control);
+    EXPECT_FALSE(IsMarkedChanged());
+    ASSERT_TRUE(window->OpenProject(path));
+    auto shines = [](LightingFixture* lamp) {
+        return !lamp->AppliedMechanicalState.cells.empty() && lamp->AppliedMechanicalState.cells[0].color.red > 0;
+    };
+    EXPECT_TRUE(driver.WaitFor([&] { return std::ranges::all_of(getLamps(), shines); }));
+}
+
 /// Frames go on while lamps are selected, deleted, brought back and given other modes.
 TEST_F(PresentationWindowTest, ThePaneFollowsWhatHappensBetweenFrames) {
     String path = GetPath("Rig.q7p");

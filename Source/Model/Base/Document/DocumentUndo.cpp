@@ -69,6 +69,15 @@ uint64_t DocumentUndo::GetState() const {
     return undo_.empty() ? 0 : undo_.back().state;
 }
 
+void DocumentUndo::SetSaved() {
+    savedState_ = GetState();
+    isMarked_ = false;
+}
+
+void DocumentUndo::MarkChanged() {
+    if (!std::exchange(isMarked_, true)) NotifyState(false);
+}
+
 void DocumentUndo::Apply(Group& group, size_t first) {
     applying_ = true;
     for (size_t i = group.steps.size(); i > first; --i) group.steps[i - 1]->Undo();

@@ -29,6 +29,12 @@ class DocumentUndo {
     /// Equal numbers mean the same document, as far as edits can be undone.
     uint64_t GetState() const;
 
+    /// Whether the user has changed anything since SetSaved.
+    bool IsChanged() const { return isMarked_ || GetState() != savedState_; }
+    void SetSaved();
+    /// For what the user sets that is stored, but makes no step: it counts as a change until the next SetSaved.
+    void MarkChanged();
+
     /// False while steps are applied: what handlers change then belongs to the steps themselves.
     bool IsRecording() const { return !applying_; }
     void AddStep(std::unique_ptr<Step> step);
@@ -59,6 +65,8 @@ class DocumentUndo {
     std::vector<Group> redo_;
     Group open_;
     uint64_t lastState_ = 0;
+    uint64_t savedState_ = 0;
+    bool isMarked_ = false;
     bool isOpen_ = false;
     // Steps that the open group had when it was taken up again.
     size_t reopenedSteps_ = 0;

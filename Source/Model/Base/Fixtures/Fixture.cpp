@@ -178,14 +178,14 @@ void Fixture::RefreshControllers() {
     for (FixtureController* controller : Controllers) controller->ResetParameters();
 }
 
-void Fixture::UpdateMechanicsActivation() {
+void Fixture::UpdateMechanicsActivation(bool isRestored) {
     if (Layer && !Layer->FixtureSimulation) {
         if (!mechanical_.IsActive()) return;
         mechanical_.Deactivate();
         UpdateSlotFrames();
     } else if (!mechanical_.IsActive()) {
         mechanical_.Activate();
-        ResetMechanics();
+        if (!isRestored) ResetMechanics();
         RefreshControllers();
     }
 }
@@ -214,7 +214,7 @@ void Fixture::SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16
 void Fixture::Attach(DocumentNode* parent, bool restoring, bool silent) {
     Object::Attach(parent, restoring, silent);
     if (silent) return;
-    UpdateMechanicsActivation();
+    UpdateMechanicsActivation(restoring);
     if (GetProject()) GetProject()->lastFixtureChange = Platform::GetMilliseconds();
 }
 

@@ -146,7 +146,8 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
 
     void FixtureFields(StreamArchive& archive);
     void FixtureFields(TreeArchive& archive);
-    void UpdateMechanicsActivation();
+    /// What undo or redo brings back stands as it did.
+    void UpdateMechanicsActivation(bool isRestored = false);
 
   private:
     template<class Archive>

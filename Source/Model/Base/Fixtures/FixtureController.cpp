@@ -40,6 +40,32 @@ void FixtureController::ResetParameters() {
     ApplyUniverseLevels();
 }
 
+void FixtureController::TakeLightAlong() {
+    RealTime::MechanicalState state;
+    fixture_.GetMechanical().GetState(false, state);
+    auto isLit = [](const auto& cell) { return cell.color.red + cell.color.green + cell.color.blue > 0; };
+    if (std::ranges::none_of(state.cells, isLit)) return;
+
+    DmxUniverse& universe = *Patch.Universe.Get();
+    const std::vector<uint8_t> wanted = GetActiveMode()->FindLevels(fixture_);
+    const size_t first = std::min<size_t>(Patch.Channel, ChannelCount);
+    const size_t count = std::min(wanted.size(), ChannelCount - first);
+    DmxUniverse::Levels levels = universe.GetLevels();
+    const std::span present = std::span(levels).subspan(first, count);
+    // Levels alone may be left from a device that has gone.
+    bool isInUse = universe.GetExternalUniverse().IsValid();
+    universe.ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
+        const auto* other = dynamic_cast<const FixtureController*>(referrer);
+        if (!other || other == this) return;
+        isInUse |= other->Patch.Channel < first + count && first < other->Patch.Channel + other->GetChannelCount();
+    });
+    if (isInUse && std::ranges::any_of(present, [](uint8_t level) { return level != 0; })) return;
+    std::copy_n(wanted.begin(), count, present.begin());
+    DmxUniverse::ChannelMask channels;
+    for (size_t i = 0; i < count; ++i) channels.set(first + i);
+    universe.SetLevels(levels, channels);
+}
+
 bool FixtureController::SupportsCommand(const Command& wanted) const {
     const FixtureControllerMode* mode = GetActiveMode();
     return mode && mode->SupportsCommand(wanted);
@@ -123,6 +149,9 @@ void FixtureController::NotifyPropertyChanged(uint32_t property, Change change) 
     if (IsAttached()) {
         if (property == Patch.Universe.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
+            if (change.undoable && IsLive()) TakeLightAlong();
+            // It may have been set by hand since the last levels.
+            if (FixtureControllerMode* mode = GetActiveMode()) mode->Repeat();
             ApplyUniverseLevels();
         } else if (property == ActiveMode.GetIdentifier()) {
             // What the other controllers drive was reset, too.

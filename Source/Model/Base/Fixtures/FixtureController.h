@@ -63,6 +63,8 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
     void TreeFields(TreeArchive& archive);
 
   private:
+    /// Lets the universe send what a lit fixture does already, unless somebody else sends to the address.
+    void TakeLightAlong();
     int32_t FindModeLike(const FixtureControllerMode& mode) const;
     void CopyPatchFrom(const FixtureController& source);
 

@@ -67,6 +67,11 @@ void FixtureControllerMode::Reset() {
     states_.assign(program_ ? program_->GetChannels().size() : 0, {});
 }
 
+void FixtureControllerMode::Repeat() {
+    lastLevels_.clear();
+    for (ChannelState& state : states_) state.value = ChannelState::None;
+}
+
 void FixtureControllerMode::ApplyLevels(Fixture& fixture, std::span<const uint8_t> levels) {
     const size_t count = std::min(parameters.size(), levels.size());
     levels = levels.first(count);
@@ -162,6 +167,22 @@ bool FixtureControllerMode::WriteCommandValue(DmxUniverse& universe, uint16_t st
         return true;
     }
     return false;
+}
+
+std::vector<uint8_t> FixtureControllerMode::FindLevels(const Fixture& fixture) const {
+    std::vector<uint8_t> levels(parameters.size());
+    for (size_t i = 0; i < parameters.size(); ++i) {
+        const FixtureControllerParameter& parameter = parameters[i];
+        const uint16_t level = parameter.FindLevel(fixture.GetMechanical());
+        if (parameter.type == FixtureControllerParameter::Types::Single) {
+            levels[i] = uint8_t(level);
+        } else if (const auto low = size_t(parameter.partner);
+                   parameter.type == FixtureControllerParameter::Types::High && low < levels.size()) {
+            levels[i] = uint8_t(level >> 8);
+            levels[low] = uint8_t(level);
+        }
+    }
+    return levels;
 }
 
 // --- storage ---

@@ -40,6 +40,8 @@ class FixtureControllerMode {
     void Finish();
     /// So that the next levels count, whatever came last.
     void Reset();
+    /// The same, but what a channel holds stays held until its level changes.
+    void Repeat();
 
     /// Runs the commands of what the universe sends to the first channels. Costs next to nothing while that stays the
     /// same.
@@ -50,6 +52,9 @@ class FixtureControllerMode {
     /// unless that belongs to an outside one. False when no channel can do it.
     bool WriteCommandValue(DmxUniverse& universe, uint16_t start, const Command& wanted, float value,
                            DmxUniverseFeedbackBuffer* feedback) const;
+
+    /// Of all channels, for the fixture to stay as it is.
+    std::vector<uint8_t> FindLevels(const Fixture& fixture) const;
 
     void StreamFields(StreamArchive& archive);
     void TreeFields(TreeArchive& archive);

@@ -182,6 +182,45 @@ std::optional<uint16_t> FixtureControllerParameter::ValueToDmx(const Command& wa
     return std::nullopt;
 }
 
+// --- the other way round ---
+
+namespace {
+
+/// How much the command would change at this level, from 0 for nothing to 1.
+float GetDeviation(const Command& command, const RealTime::Mechanical& mechanical, uint16_t level) {
+    if (command.hold) return 1;
+    const std::optional<float> setting = mechanical.GetSetting(command);
+    if (!setting) return 0;
+    if (command.IsChoice()) return *setting != float(command.code);
+    const float range = command.valueTo - command.valueFrom, levels = float(command.dmxTo) - float(command.dmxFrom);
+    const float value =
+        command.valueFrom + (levels != 0 ? range * (float(level) - float(command.dmxFrom)) / levels : 0);
+    return std::fmin(std::abs(value - *setting) / (range != 0 ? std::abs(range) : 1), 1.0f);
+}
+
+} // namespace
+
+uint16_t FixtureControllerParameter::FindLevel(const RealTime::Mechanical& mechanical) const {
+    uint16_t best = 0;
+    float least = 1;
+    for (const Command& candidate : commands) {
+        if (candidate.hold || candidate.type == Command::Type::Hold) continue;
+        const auto [low, high] = std::minmax(candidate.valueFrom, candidate.valueTo);
+        const std::optional<float> setting = candidate.IsChoice() ? std::nullopt : mechanical.GetSetting(candidate);
+        const uint16_t level =
+            setting ? InterpolateLevel(candidate, std::clamp(*setting, low, high)) : candidate.dmxFrom;
+        float deviation = 0;
+        for (const Command& command : commands) {
+            if (level >= command.dmxFrom && level <= command.dmxTo)
+                deviation += GetDeviation(command, mechanical, level);
+        }
+        if (deviation >= least) continue;
+        least = deviation;
+        best = level;
+    }
+    return best;
+}
+
 // --- categories ---
 
 void FixtureControllerParameter::FindCategory() {

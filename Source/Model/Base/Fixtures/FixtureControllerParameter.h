@@ -29,6 +29,8 @@ class FixtureControllerParameter {
     /// What the channel can do that is nearest to the value.
     std::optional<float> FindNearestValue(const Command& wanted, float value) const;
     std::optional<uint16_t> ValueToDmx(const Command& wanted, float value) const;
+    /// The level that leaves the mechanics most as they are; 0 when every command would do something else.
+    uint16_t FindLevel(const RealTime::Mechanical& mechanical) const;
 
     void StreamFields(StreamArchive& archive);
     void TreeFields(TreeArchive& archive);

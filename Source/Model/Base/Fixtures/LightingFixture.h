@@ -177,6 +177,8 @@ class LightingFixture final : public Fixture {
 
     /// Hangs on another fixture, which moves and lights for it.
     bool IsAccessory() const { return Type == Types::FrontMount || Type == Types::Yoke; }
+    /// By hand: files and snapshots keep light only as the levels of universes.
+    bool IsLitWithoutAddress() const;
     /// Takes the state of the mechanics over into parts and beams.
     void MechanicalChanged(RealTime::Mechanical& mechanical) override;
     void ResetMechanics() override;

@@ -77,6 +77,19 @@ void LightingFixture::MechanicalChanged(RealTime::Mechanical& mechanical) {
     }
 }
 
+bool LightingFixture::IsLitWithoutAddress() const {
+    if (Controllers.IsEmpty() || Controllers.AnyOf([](auto* controller) { return controller->IsLive(); })) return false;
+    const std::vector<State::Cell>& cells = AppliedMechanicalState.cells;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        const AcesCgColor& color = cells[i].color;
+        // Pictures shine by themselves.
+        if (std::ranges::find(alwaysLitCells_, i + 1) == alwaysLitCells_.end() &&
+            color.red + color.green + color.blue > 0)
+            return true;
+    }
+    return false;
+}
+
 void LightingFixture::FilterCells(const State& state) {
     // Only the first light source shines through the flags.
     const size_t count = std::min({state.cells.size(), size_t(std::max(CellCount, 0)), size_t(Parameters::CellCount)});
@@ -179,7 +192,7 @@ void LightingFixture::UpdateOptics(const State& state, LightBeam::State& beam) {
             parameters.BladeInsertions[k] = 1 - open;
             parameters.BladeAngles[k] = state.blades[k].angle;
         }
-    } else if (FramingShutters != 0) {
+    } else {
         for (int k = 0; k < 4; ++k) {
             parameters.BladeInsertions[k] = state.blades[k].insertion;
             parameters.BladeAngles[k] = state.blades[k].angle;

@@ -54,6 +54,7 @@ void DmxUniverse::CopyLevels(size_t first, std::span<uint8_t> levels) const {
 }
 
 void DmxUniverse::SetLevels(const Levels& levels, const ChannelMask& channels) {
+    if (Project* project = GetProject()) project->TakeOverPlayedLook();
     {
         CriticalSectionGuard guard(lock_);
         for (size_t i = 0; i < ChannelCount; ++i) {
@@ -61,15 +62,14 @@ void DmxUniverse::SetLevels(const Levels& levels, const ChannelMask& channels) {
         }
     }
     LocalLevelsSet();
+    if (Document* document = GetDocument()) document->GetUndo().MarkChanged();
 }
 
 void DmxUniverse::SetLevel(uint16_t channel, uint8_t level) {
     if (channel >= ChannelCount) return;
-    {
-        CriticalSectionGuard guard(lock_);
-        live_[channel] = level;
-    }
-    LocalLevelsSet();
+    Levels levels{};
+    levels[channel] = level;
+    SetLevels(levels, ChannelMask().set(channel));
 }
 
 void DmxUniverse::SetOverrides(const Levels& levels, const ChannelMask& channels) {
@@ -77,6 +77,17 @@ void DmxUniverse::SetOverrides(const Levels& levels, const ChannelMask& channels
         CriticalSectionGuard guard(lock_);
         overrides_ = levels;
         overrideMask_ = channels;
+    }
+    LocalLevelsSet();
+}
+
+void DmxUniverse::TakeOverOverrides() {
+    {
+        CriticalSectionGuard guard(lock_);
+        for (size_t i = 0; i < ChannelCount; ++i) {
+            if (overrideMask_[i]) live_[i] = overrides_[i];
+        }
+        overrideMask_.reset();
     }
     LocalLevelsSet();
 }

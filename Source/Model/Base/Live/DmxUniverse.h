@@ -51,11 +51,14 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     Levels GetLevels() const;
     /// The same of some channels, all of which have to exist.
     void CopyLevels(size_t first, std::span<uint8_t> levels) const;
-    /// Changes the live levels of the chosen channels.
+    /// Changes the live levels of the chosen channels as the user wants it: a still look that plays gives way, and the
+    /// project has to be saved.
     void SetLevels(const Levels& levels, const ChannelMask& channels);
     void SetLevel(uint16_t channel, uint8_t level);
     /// Levels of a snapshot, in force until they are replaced.
     void SetOverrides(const Levels& levels, const ChannelMask& channels);
+    /// Makes them live levels.
+    void TakeOverOverrides();
 
     /// Raises RemoteLevelsChanged when levels arrived since the last call. Inside a write transaction.
     void AnnounceReceivedLevels();

@@ -28,6 +28,8 @@ bool ReadNumber(std::u16string_view text, int64_t& number) {
 
 void UniversePatchProperty::Set(DmxUniverse* universe, uint16_t channel, bool undoable) {
     Document::WriteTransactionLock lock(Universe.GetOwner()->GetDocument());
+    // Nobody shall hear the levels of a channel that is only on the way.
+    if (Universe) Universe.Set(nullptr, undoable);
     Channel.Set(channel, undoable);
     Universe.Set(universe, undoable);
 }

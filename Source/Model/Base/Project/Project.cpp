@@ -10,6 +10,7 @@
 #include "Model/Base/Object.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Surfaces/Material.h"
@@ -95,6 +96,13 @@ void Project::WriteEnded(bool, uint8_t) {
     if (!sceneChangedPending_ || suppressSceneChanged) return;
     sceneChangedPending_ = false;
     NotifyPropertyChanged(SceneChanged, {});
+}
+
+void Project::TakeOverPlayedLook() {
+    if (!PlayedSnapshot || PlayedSnapshot->Duration) return;
+    WriteTransactionLock lock(this);
+    PlayedSnapshot.Set(nullptr, false);
+    for (DmxUniverse* universe : DmxUniverses) universe->TakeOverOverrides();
 }
 
 void Project::UniversesChanged() {

@@ -67,7 +67,8 @@ class Project final : public Document, public Communication::Base::Communication
 
     /// Raised once a transaction in which objects changed that matter to light; see SuppressSceneChanged.
     static constexpr uint32_t SceneChanged = 0x6F001;
-    static constexpr uint32_t LayersProperty = 0x60014, DmxUniversesProperty = 0x6001E;
+    static constexpr uint32_t LayersProperty = 0x60014, DmxUniversesProperty = 0x6001E,
+                              PlayedSnapshotProperty = 0x60069;
 
     enum class TransformKinds : int32_t { Relative, Absolute };
 
@@ -91,6 +92,8 @@ class Project final : public Document, public Communication::Base::Communication
     DocumentNodeProperty<Base::RenderingSettings> RenderingSettings{this, 0x60022};
     DocumentNodeReferenceProperty<Scene> CurrentScene{this, 0x60020};
     DocumentNodeReferenceProperty<Layer> CurrentDrawingLayer{this, 0x60021};
+    /// Whose levels cover those of the universes; null for none. Not stored.
+    DocumentNodeReferenceProperty<Snapshot> PlayedSnapshot{this, PlayedSnapshotProperty};
 
     // What the dialogs propose the next time. Offsets in metres, angles in degrees.
     DocumentProperty<float> InsertionPointOffset[3] = {{this, 0x60030}, {this, 0x60031}, {this, 0x60032}};
@@ -186,6 +189,9 @@ class Project final : public Document, public Communication::Base::Communication
 
     /// The haze of a new project, which follows the extent of the scene from its first change on.
     void AddDefaultSmoke();
+
+    /// Ends a still look that plays, and makes its levels those of the universes, for the user to change.
+    void TakeOverPlayedLook();
 
     /// Numbers those universes that have none, in the order of their names.
     void NumberUniverses();

@@ -18,11 +18,25 @@ float GetPlace(const GxUiSlider& slider, float otherwise) {
     return slider.GetValue().value_or(otherwise);
 }
 
-/// Only a light source whose fixtures and cells agree has a colour to show.
-void Show(const std::vector<Core::Types::Ref<GxUiSlider>>& sliders, const std::optional<Hsi>& color) {
-    const float values[] = {color ? color->hue : 0, color ? color->saturation : 0, color ? color->intensity : 0};
-    for (size_t i = 0; i < sliders.size(); ++i) color ? sliders[i]->SetValue(values[i]) : sliders[i]->Clear();
-}
+/// A colour over several fixtures and cells. Where they differ, the first one's is what a change begins with.
+class SharedColor {
+  public:
+    void Add(const Hsi& color) {
+        differs_ |= first_ && *first_ != color;
+        if (!first_) first_ = color;
+    }
+    /// The sliders show only what all agree on.
+    void Show(const std::vector<Core::Types::Ref<GxUiSlider>>& sliders, Hsi& color) const {
+        if (first_) color = *first_;
+        const float values[] = {color.hue, color.saturation, color.intensity};
+        const bool isShown = first_ && !differs_;
+        for (size_t i = 0; i < sliders.size(); ++i) isShown ? sliders[i]->SetValue(values[i]) : sliders[i]->Clear();
+    }
+
+  private:
+    std::optional<Hsi> first_;
+    bool differs_ = false;
+};
 
 } // namespace
 
@@ -101,21 +115,16 @@ void HsiWell::ValueChanged(GxUiSlider&, float, bool) {
 }
 
 void HsiWell::Refresh() {
-    std::optional<Hsi> shared;
-    bool differs = false;
+    SharedColor shared;
     for (const auto* fixture : window_.GetFixtures()) {
         for (uint16_t element : elements_) {
             auto getValue = [&](Control control) {
                 return fixture->GetLayerControlValue(control, layer_, element - 1u).value_or(0);
             };
-            Hsi color = mixer_.Read(getValue, color_);
-            differs |= shared && *shared != color;
-            if (!shared) shared = color;
+            shared.Add(mixer_.Read(getValue, color_));
         }
     }
-    if (differs) shared.reset();
-    if (shared) color_ = *shared;
-    Show(sliders_, shared);
+    shared.Show(sliders_, color_);
     UpdateColors();
 }
 
@@ -143,13 +152,13 @@ void CmyFlagWell::ValueChanged(GxUiSlider&, float, bool) {
 }
 
 void CmyFlagWell::Refresh() {
-    std::optional<float> cyan = window_.GetValue(Control::Cyan), magenta = window_.GetValue(Control::Magenta),
-                         yellow = window_.GetValue(Control::Yellow);
-    std::optional<Hsi> shared;
-    if (cyan && magenta && yellow) {
-        shared = color_ = ColorMixer::FromRgb(White - Vector3f{*cyan, *magenta, *yellow}, color_);
+    SharedColor shared;
+    for (const auto* fixture : window_.GetFixtures()) {
+        auto get = [&](Control control) { return fixture->GetControlValue(control, 0).value_or(0); };
+        const Vector3f flags{get(Control::Cyan), get(Control::Magenta), get(Control::Yellow)};
+        shared.Add(ColorMixer::FromRgb(White - flags, color_));
     }
-    Show(sliders_, shared);
+    shared.Show(sliders_, color_);
     UpdateColors();
 }
 
@@ -181,19 +190,28 @@ float CtiWell::GetTemperature(float place) const {
 }
 
 void CtiWell::ValueChanged(GxUiSlider&, float, bool) {
+    color_ = {GetPlace(*sliders_[0], color_.temperature), GetPlace(*sliders_[1], color_.intensity)};
     UserChange change(window_);
-    change.Set(Control::ColorTemperature, GetTemperature(GetPlace(*sliders_[0], 0)), features_.temperatures);
-    change.Set(Control::Intensity, GetPlace(*sliders_[1], 0), features_.temperatures);
+    change.Set(Control::ColorTemperature, GetTemperature(color_.temperature), features_.temperatures);
+    change.Set(Control::Intensity, color_.intensity, features_.temperatures);
     UpdateColors();
 }
 
 void CtiWell::Refresh() {
     std::optional<float> temperature = window_.GetValue(Control::ColorTemperature, features_.temperatures),
                          intensity = window_.GetValue(Control::Intensity, features_.temperatures);
-    float range = features_.maximumTemperature - features_.minimumTemperature;
+    const auto* first = window_.GetFixtures().empty() ? nullptr : window_.GetFixtures()[0];
+    if (first) {
+        auto get = [&](Control control) {
+            return first->GetControlValue(control, features_.temperatures[0] - 1u).value_or(0);
+        };
+        const float range = features_.maximumTemperature - features_.minimumTemperature;
+        const float place = range > 0 ? (get(Control::ColorTemperature) - features_.minimumTemperature) / range : 0;
+        color_ = {std::clamp(place, 0.0f, 1.0f), get(Control::Intensity)};
+    }
     if (temperature && intensity) {
-        sliders_[0]->SetValue(range > 0 ? (*temperature - features_.minimumTemperature) / range : 0);
-        sliders_[1]->SetValue(*intensity);
+        sliders_[0]->SetValue(color_.temperature);
+        sliders_[1]->SetValue(color_.intensity);
     } else {
         for (const Ref<GxUiSlider>& slider : sliders_) slider->Clear();
     }
@@ -201,9 +219,9 @@ void CtiWell::Refresh() {
 }
 
 void CtiWell::UpdateColors() {
-    Vector3f color = GetTemperatureColor(GetTemperature(GetPlace(*sliders_[0], 0)));
+    Vector3f color = GetTemperatureColor(GetTemperature(color_.temperature));
     sliders_[1]->SetGradient(ToColor(Black), ToColor(color));
-    SetPreview(color * GetPlace(*sliders_[1], 0));
+    SetPreview(color * color_.intensity);
 }
 
 // --- emitters ---

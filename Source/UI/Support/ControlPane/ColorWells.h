@@ -70,6 +70,10 @@ class CtiWell final : public ColorWell {
     float GetTemperature(float place) const;
 
     const FixtureFeatures::Layer& features_;
+    /// Places of the sliders, also while these show none.
+    struct {
+        float temperature = 0, intensity = 0;
+    } color_;
 };
 
 /// Each emitter of a light source by itself, and perhaps the intensity of all.

@@ -2,6 +2,8 @@
 
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Platform/Clock.h"
 #include "UI/Support/ControlPane/AxisWell.h"
 #include "UI/Support/ControlPane/ColorWells.h"
@@ -236,13 +238,21 @@ void FixtureWindow::SetExternalControl(bool isExternal) {
     UpdateState();
 }
 
-void FixtureWindow::UpdateState() {
-    std::vector<Fixture*> fixtures = GetFixtures();
-    bool isPatched = std::ranges::any_of(fixtures, [](const Fixture* fixture) {
+bool FixtureWindow::IsPatched() const {
+    return std::ranges::any_of(GetFixtures(), [](const Fixture* fixture) {
         return std::ranges::any_of(fixture->Controllers,
                                    [](const auto* controller) { return bool(controller->Patch.Universe); });
     });
-    isEnabled_ = !(isExternal_ && isPatched);
+}
+
+const Model::Base::Snapshot* FixtureWindow::GetPlayedShow() const {
+    if (!IsPatched()) return nullptr;
+    const Model::Base::Snapshot* played = GetFixtures()[0]->GetProject()->PlayedSnapshot.Get();
+    return played && played->Duration ? played : nullptr;
+}
+
+void FixtureWindow::UpdateState() {
+    isEnabled_ = !(isExternal_ && IsPatched()) && !GetPlayedShow();
     for (const Ref<Well>& well : wells_) well->SetEnabled(isEnabled_);
 }
 
@@ -250,6 +260,12 @@ UserChange::UserChange(FixtureWindow& window, Shown shown)
     : fixtures(window.GetFixtures()) {
     if (shown == Shown::ByWell) window.lastUserChange_ = Platform::GetMilliseconds();
     window.RequestRefresh();
+}
+
+UserChange::~UserChange() {
+    feedback.ApplyToUniverses();
+    // Some of it the fixtures keep themselves.
+    if (!fixtures.empty()) fixtures[0]->GetDocument()->GetUndo().MarkChanged();
 }
 
 void UserChange::Set(Control control, float value, const FixtureWindow::Elements& elements) {

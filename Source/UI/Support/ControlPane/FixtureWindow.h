@@ -4,6 +4,10 @@
 #include "UI/Support/ControlPane/Style.h"
 #include "UI/Support/FixtureFeatures.h"
 
+namespace Model::Base {
+class Snapshot;
+}
+
 namespace UI::Support::ControlPane {
 
 class Well;
@@ -56,6 +60,8 @@ class FixtureWindow final : public GxUiWindow {
     /// Others drive fixtures that are patched.
     void SetExternalControl(bool isExternal);
     bool IsEnabled() const { return isEnabled_; }
+    /// A recorded piece of a show that drives the fixtures now, or null. A still look gives way to the user.
+    const Model::Base::Snapshot* GetPlayedShow() const;
 
     /// What all fixtures and elements have in common. Elements count from 1.
     std::optional<float> GetValue(Control control, const Elements& elements = {1}) const;
@@ -68,6 +74,7 @@ class FixtureWindow final : public GxUiWindow {
     void AddWell(Arguments&&... arguments);
     void AddColorWell(uint32_t lightSource);
     void AddWells();
+    bool IsPatched() const;
     void UpdateState();
 
     const Style& style_;
@@ -89,7 +96,7 @@ class UserChange final {
     enum class Shown : bool { ByWell, Later };
     explicit UserChange(FixtureWindow& window, Shown shown = Shown::ByWell);
     UserChange(const UserChange&) = delete;
-    ~UserChange() { feedback.ApplyToUniverses(); }
+    ~UserChange();
 
     void Set(Control control, float value, const FixtureWindow::Elements& elements = {1});
 

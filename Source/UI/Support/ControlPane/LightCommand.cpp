@@ -31,7 +31,7 @@ class Operation {
         if (features_.motionY) Set(Control::MotionY, 0);
         if (features_.motionZ) Set(Control::MotionZ, 0);
         if (features_.rotation) Set(Control::MotionRotation, 0);
-        if (command_ != LightCommand::Home && command_ != LightCommand::HomeAll) return;
+        if (!IsHome()) return;
         if (features_.motionX) Set(Control::MotionX, 0);
         for (const FixtureFeatures::LightSource& source : features_.lightSources) ResetPicture(source);
         ResetWheels();
@@ -54,25 +54,39 @@ class Operation {
         std::optional<uint8_t> layer = {}; ///< none for the fixture's own choice
     };
     void SetMix(const Mix& mix) {
-        auto set = [&](Control control, float value) {
-            if (!mix.layer || control == Control::CellLevel) return Set(control, value, mix.elements);
-            for (auto* fixture : change_.fixtures) {
-                for (uint16_t element : mix.elements) {
-                    fixture->ExecuteControl(control, *mix.layer, element - 1u, value, false, &change_.feedback);
-                }
+        if (mix.hasLevel) Set(Control::CellLevel, light_, mix.elements);
+        for (auto* fixture : change_.fixtures) {
+            auto set = [&](const std::vector<Control>& controls) {
+                for (Control control : controls) Set(*fixture, mix, control, light_);
+            };
+            // What lies behind the first that can dim it stays as the user chose it.
+            if (mix.hasIntensity && (!mix.hasLevel || ShallReset(*fixture, mix, {Control::Intensity})))
+                set({Control::Intensity});
+            if ((!mix.hasLevel && !mix.hasIntensity) || ShallReset(*fixture, mix, mix.colors)) set(mix.colors);
+        }
+    }
+    void Set(Model::Base::Fixture& fixture, const Mix& mix, Control control, float value) {
+        for (uint16_t element : mix.elements) {
+            if (mix.layer) {
+                fixture.ExecuteControl(control, *mix.layer, element - 1u, value, false, &change_.feedback);
+            } else {
+                fixture.SetControl(control, element - 1u, value, false, &change_.feedback);
             }
+        }
+    }
+    bool IsHome() const { return command_ == LightCommand::Home || command_ == LightCommand::HomeAll; }
+    /// A new lamp has no colour yet, and light that is switched on has to be seen.
+    bool ShallReset(const Model::Base::Fixture& fixture, const Mix& mix, const std::vector<Control>& controls) const {
+        auto isSet = [&](uint16_t element) {
+            return std::ranges::any_of(controls, [&](Control control) {
+                return fixture.GetLayerControlValue(control, mix.layer.value_or(0), element - 1u).value_or(0) > 0;
+            });
         };
-        bool isHome = command_ == LightCommand::Home || command_ == LightCommand::HomeAll;
-        if (mix.hasLevel) set(Control::CellLevel, light_);
-        if (mix.hasIntensity && (isHome || !mix.hasLevel)) set(Control::Intensity, light_);
-        // The colour stays when something else can dim it.
-        if (!isHome && (mix.hasLevel || mix.hasIntensity)) return;
-        for (Control color : mix.colors) set(color, light_);
+        return IsHome() || (command_ == LightCommand::On && std::ranges::none_of(mix.elements, isSet));
     }
 
     void SetLight(const FixtureFeatures::LightSource& source) {
         const FixtureFeatures::Layer &first = source.layers[1], &second = source.layers[0];
-        bool isHome = command_ == LightCommand::Home || command_ == LightCommand::HomeAll;
         std::vector<Control> emitters;
         for (int32_t i = 0; i < FixtureFeatures::Emitter::MaxColors; ++i) {
             if (source.emitter.present >> i & 1) emitters.push_back(Control(int32_t(Control::White) + i));
@@ -91,22 +105,28 @@ class Operation {
                     second.cmyHasLevel,
                     second.cmyHasIntensity});
         } else if (!second.hsi.empty()) {
-            if (isHome) Set(Control::Saturation, 0, second.hsi);
+            if (IsHome()) Set(Control::Saturation, 0, second.hsi);
             Set(Control::Lightness, light_, second.hsi);
         } else if (!second.xyy.empty()) {
-            if (isHome) SetWhitePoint(source.emitter, second.xyy);
+            const std::vector<Control> chromaticity = {Control::ChromaticityX, Control::ChromaticityY};
+            for (auto* fixture : change_.fixtures) {
+                if (ShallReset(*fixture, {second.xyy, chromaticity, false, false}, chromaticity))
+                    SetWhitePoint(*fixture, source.emitter, second.xyy);
+            }
             Set(Control::Luminance, light_, second.xyy);
         } else if (!second.temperatures.empty()) {
             Set(Control::Intensity, light_, second.temperatures);
         }
     }
 
-    void SetWhitePoint(const FixtureFeatures::Emitter& emitter, const Elements& elements) {
+    void SetWhitePoint(Model::Base::Fixture& fixture, const FixtureFeatures::Emitter& emitter,
+                       const Elements& elements) {
         auto place = [](float value, float from, float to) {
             return std::clamp((value - from) / std::max(to - from, NarrowestRange), 0.0f, 1.0f);
         };
-        Set(Control::ChromaticityX, place(WhiteX, emitter.minX, emitter.maxX), elements);
-        Set(Control::ChromaticityY, place(WhiteY, emitter.minY, emitter.maxY), elements);
+        const Mix mix{elements, {}, false, false};
+        Set(fixture, mix, Control::ChromaticityX, place(WhiteX, emitter.minX, emitter.maxX));
+        Set(fixture, mix, Control::ChromaticityY, place(WhiteY, emitter.minY, emitter.maxY));
     }
 
     void OpenShutter(const FixtureFeatures::Layer& layer) {

@@ -1,6 +1,7 @@
 #include "UI/Support/ControlPane/Well.h"
 
 #include "Core/Translation.h"
+#include "Model/Base/Project/Snapshot.h"
 
 #include <set>
 
@@ -63,7 +64,8 @@ void HeaderWell::UpdateFixtures() {
     name_->SetText(fixtures.empty() ? String::Empty() : fixtures[0]->Name);
     const uint32_t width = window_.GetStyle().fixtureWindowWidth - 2 * window_.GetStyle().margin;
     channels_->SetText(GetChannels(), width);
-    addresses_->SetText(GetAddresses(), width);
+    const Model::Base::Snapshot* show = window_.GetPlayedShow();
+    addresses_->SetText(show ? Translate(u"Playing").Arg(show->Name.Get()) : GetAddresses(), width);
 }
 
 Core::Types::String HeaderWell::GetChannels() const {
@@ -85,7 +87,7 @@ Core::Types::String HeaderWell::GetAddresses() const {
     auto isBefore = [](const String& a, const String& b) { return a.CompareNatural(b) < 0; };
     std::vector<String> addresses;
     for (const auto* fixture : window_.GetFixtures()) {
-        String text = fixture->GetPatchText(false);
+        String text = fixture->GetPatchText(true);
         if (!text.IsEmpty() && std::ranges::find(addresses, text) == addresses.end()) addresses.push_back(text);
     }
     std::ranges::sort(addresses, isBefore);

@@ -106,6 +106,23 @@ TEST_F(DocumentUndoTest, KnowsAnEarlierStateAgain) {
     EXPECT_EQ(undo.GetState(), second);
 }
 
+TEST_F(DocumentUndoTest, KnowsWhatHasToBeSaved) {
+    Item* item = AddItem();
+    undo.SetSaved();
+    item->Number.Set(1);
+    EXPECT_TRUE(undo.IsChanged());
+    undo.Undo();
+    EXPECT_FALSE(undo.IsChanged());
+
+    // What makes no step can't be undone either.
+    item->Number.Set(2);
+    undo.MarkChanged();
+    undo.Undo();
+    EXPECT_TRUE(undo.IsChanged());
+    undo.SetSaved();
+    EXPECT_FALSE(undo.IsChanged());
+}
+
 TEST_F(DocumentUndoTest, RemovalTakesReferencesAlongAndBringsThemBack) {
     Item* target = AddItem();
     Item* item = AddItem();

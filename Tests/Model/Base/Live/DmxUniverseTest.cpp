@@ -54,6 +54,12 @@ TEST_F(DmxUniverseTest, OverridesWinOverBlindAndBlindOverLive) {
     universe->SetOverrides(All(30), DmxUniverse::ChannelMask(1));
     EXPECT_EQ(universe->GetLevels()[0], 30);
     EXPECT_EQ(universe->GetLevels()[1], 20);
+    project->GetUndo().SetSaved();
+    source->SetLiveLevels(All(13));
+    universe->SetOverrides(All(30), DmxUniverse::ChannelMask(1));
+    EXPECT_FALSE(project->GetUndo().IsChanged()) << "nobody has to save what comes from outside";
+    universe->SetLevel(400, 1);
+    EXPECT_TRUE(project->GetUndo().IsChanged());
 
     // The console has been silent for a while: the next delivery ends the preview.
     source->SetBlindLevels(All(21), Platform::GetMilliseconds() - 1600);

@@ -146,6 +146,7 @@ TEST_F(PaneTest, LightsLampsByHand) {
     EXPECT_NEAR(Get(Control::Pan), 0.5f, 0.01f);
     EXPECT_EQ(saturation.GetValue(), 0);
 
+    Drag(hue, -1);
     Drag(saturation, 1);
     Follow();
     EXPECT_EQ(Get(Control::Red), 1);
@@ -169,6 +170,157 @@ TEST_F(PaneTest, LightsLampsByHand) {
     Select(u"Wash 7C");
     EXPECT_NEAR(Find<GxUiSlider>(u"Light")->GetValue().value_or(-1), chosen, 0.01f);
     EXPECT_EQ(Find<GxUiSlider>(u"Light", 2)->GetValue(), 1);
+}
+
+/// Whatever the library has, also when its address has no levels yet.
+TEST_F(PaneTest, SwitchesEveryNewLampOn) {
+    for (bool isPatched : {false, true}) {
+        SetProject(TestStage::MakeEmpty());
+        for (auto& made : Library::ExampleFixtures::MakeAll(project.get())) {
+            Fixture& fixture = *made;
+            if (isPatched) fixture.SetChannelAndPatch(0, project->DmxUniverses[0], 0, true);
+            project->Objects.Add(std::move(made));
+            fixture.Selected.Set(true);
+            pane->UpdateSelection();
+            Follow();
+            pane->Apply(LightCommand::On);
+            Follow();
+            fixture.GetMechanical().Advance(0, -1);
+            Model::RealTime::MechanicalState state;
+            fixture.GetMechanical().GetState(false, state);
+            auto shines = [](const auto& cell) { return cell.color.red + cell.color.green + cell.color.blue > 0; };
+            if (!features.Get(fixture).lightSources.empty()) {
+                EXPECT_TRUE(std::ranges::all_of(state.cells, shines))
+                    << fixture.GetDisplayName().ToNative() << isPatched;
+            }
+            project->Objects.Remove(static_cast<Object*>(&fixture));
+            project->DmxUniverses[0]->SetLevels({}, DmxUniverse::ChannelMask().set());
+        }
+    }
+}
+
+/// What hangs on the lamp's address is its affair, not the light's.
+TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
+    using State = Model::RealTime::MechanicalState;
+    SetProject(TestStage::MakeEmpty());
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    for (auto& made : Library::ExampleFixtures::MakeAll(project.get())) {
+        Fixture& fixture = *made;
+        project->Objects.Add(std::move(made));
+        for (Object* object : project->Objects) object->Selected.Set(object == &fixture);
+        pane->UpdateSelection();
+        Follow();
+        if (features.Get(fixture).lightSources.empty()) continue;
+        const std::string name = fixture.GetDisplayName().ToNative();
+        auto getState = [&] {
+            Follow();
+            fixture.GetMechanical().Advance(0, -1);
+            State state;
+            fixture.GetMechanical().GetState(false, state);
+            return state;
+        };
+        pane->Apply(LightCommand::HomeAll);
+        for (const auto& [control, value] : {std::pair(Control::Pan, 0.3f),
+                                             {Control::Tilt, -0.4f},
+                                             {Control::Cyan, 0.8f},
+                                             {Control::Zoom, 0.2f},
+                                             {Control::Iris, 0.3f},
+                                             {Control::WheelSlot, 2.0f}}) {
+            fixture.SetControl(control, 0, value, true, nullptr);
+        }
+        for (uint32_t cell = 0; cell < fixture.GetMechanical().GetParameters().cells.size(); ++cell) {
+            fixture.SetControl(Control::Red, cell, 0, true, nullptr);
+            fixture.SetControl(Control::Green, cell, 0.5f, true, nullptr);
+        }
+        const State before = getState();
+        auto expectSame = [&](const char* when) {
+            const State state = getState();
+            for (size_t i = 0; i < state.cells.size(); ++i) {
+                const auto &was = before.cells[i].color, &is = state.cells[i].color;
+                const float tolerance = 0.02f * std::max({was.red, was.green, was.blue});
+                EXPECT_NEAR(is.red, was.red, tolerance) << name << when << i;
+                EXPECT_NEAR(is.green, was.green, tolerance) << name << when << i;
+                EXPECT_NEAR(is.blue, was.blue, tolerance) << name << when << i;
+            }
+            for (size_t i = 0; i < state.axes.size(); ++i) {
+                EXPECT_NEAR(state.axes[i].pan, before.axes[i].pan, 0.01f) << name << when;
+                EXPECT_NEAR(state.axes[i].tilt, before.axes[i].tilt, 0.01f) << name << when;
+            }
+            for (size_t i = 0; i < state.wheels.size(); ++i) {
+                EXPECT_EQ(state.wheels[i].position, before.wheels[i].position) << name << when;
+            }
+            EXPECT_NEAR(state.flags[0], before.flags[0], 0.01f) << name << when;
+            EXPECT_NEAR(state.zoom, before.zoom, 0.01f) << name << when;
+            EXPECT_NEAR(state.iris, before.iris, 0.01f) << name << when;
+        };
+        uint16_t address = 0;
+        for (FixtureController* controller : fixture.Controllers) {
+            controller->Patch.Set(&universe, address, true);
+            address = uint16_t(address + controller->GetChannelCount());
+        }
+        expectSame(" patched");
+        fixture.Controllers[0]->Patch.Set(&universe, 300, true);
+        expectSame(" patched elsewhere");
+        fixture.Unpatch(true);
+        expectSame(" unpatched");
+        project->Objects.Remove(static_cast<Object*>(&fixture));
+        project->GetUndo().Undo();
+        expectSame(" brought back");
+        project->Objects.Remove(static_cast<Object*>(&fixture));
+    }
+
+    // Who comes to an address that is in use does as the others there.
+    for (uint32_t i = 0; i < 2; ++i) {
+        auto lamp = Library::ExampleFixtures::MakePar(project.get());
+        project->Objects.Add(std::move(lamp));
+        auto& added = static_cast<LightingFixture&>(*project->Objects[project->Objects.GetCount() - 1]);
+        added.SetControl(Control::White, 0, i ? 1 : 0.2f, true, nullptr);
+        added.GetMechanical().Advance(0, -1);
+        added.SetChannelAndPatch(0, &universe, 20, true);
+        EXPECT_NEAR(added.GetMechanical().GetSetting({.type = TestStage::Type::White, .first = 1}).value_or(-1), 0.2f,
+                    0.01f);
+    }
+}
+
+TEST_F(PaneTest, LampsShineAgainWithoutTheirBarnDoors) {
+    Select(u"PAR 750");
+    auto* par = static_cast<LightingFixture*>(pane->GetFixtureWindows()[0]->GetFixtures()[0]);
+    auto getInsertion = [&] {
+        Follow();
+        Follow();
+        LightBeam::State state;
+        uint32_t revision = 0;
+        par->Beams[0]->GetNewState(state, revision);
+        return state.Parameters.BladeInsertions[0];
+    };
+    par->ExternalAccessory.Set(LightingFixture::BarnDoors);
+    for (uint32_t leaf = 0; leaf < 4; ++leaf) par->SetControl(Control::BladeInsertion, leaf, 1, true, nullptr);
+    EXPECT_EQ(getInsertion(), 1);
+    par->ExternalAccessory.Set(0);
+    EXPECT_EQ(getInsertion(), 0);
+}
+
+/// Colours that differ have no place on the sliders, but a change begins with the first of them.
+TEST_F(PaneTest, KeepsDifferentColorsLit) {
+    Select(u"Wash 7C");
+    LightingFixture& wash = static_cast<LightingFixture&>(*pane->GetFixtureWindows()[0]->GetFixtures()[0]);
+    wash.Controllers[0]->ActiveMode.Set(1);
+    wash.Unpatch(true);
+    for (LightingFixture* fixture : fixtures) fixture->Selected.Set(fixture == &wash);
+    for (uint32_t cell = 0; cell < 7; ++cell) {
+        for (uint32_t color = 0; color < 4; ++color) {
+            const auto control = Control(int32_t(Control::White) + int32_t(color));
+            wash.ExecuteControl(control, 0, cell, color == 1 + cell % 3, true, nullptr);
+        }
+    }
+    Follow();
+    pane->UpdateSelection();
+    GxUiSlider& hue = *Find<GxUiSlider>(u"Light");
+    ASSERT_FALSE(hue.GetValue());
+    Drag(hue, -1 / 6.0f);
+    Follow();
+    EXPECT_NEAR(Get(Control::Green, 6), 1, 0.05f);
+    EXPECT_NEAR(Get(Control::Blue, 6), 0, 0.05f);
 }
 
 TEST_F(PaneTest, SpreadsAndTypes) {
