@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <span>
 
 namespace Core::IO {
@@ -28,6 +29,9 @@ class StreamingContext {
         return false;
     }
     bool IsOutOfMemory() const { return memory_ < 0; }
+
+    /// For what nobody looks at before everything is read. Done at once unless a context knows better.
+    virtual void RunLater(std::function<void()> work) { work(); }
 
   private:
     std::atomic<bool> failed_ = false;

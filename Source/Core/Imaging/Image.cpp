@@ -62,6 +62,25 @@ Types::Ref<Image> Image::DecodeAndKeep(const Uuid& identifier, ValBuffer<uint8_t
     return image;
 }
 
+Types::Ref<Image> Image::DecodeLater(IO::StreamingContext& context, const Uuid& identifier, ValBuffer<uint8_t> file,
+                                     bool withAlpha) {
+    const auto bytes = std::as_bytes(file.AsSpan());
+    if (!Png::IsPng(bytes) && !Jpeg::IsJpeg(bytes)) return nullptr;
+    Ref<Image> image = Create(identifier, 1, 1, withAlpha);
+    image->pixels_[0] = Color::White();
+    image->source_ = std::move(file);
+    context.RunLater([&context, image] {
+        if (context.HasFailed()) return;
+        Ref<Image> decoded = Decode(image->identifier_, std::as_bytes(image->source_.AsSpan()), image->hasAlpha_);
+        if (!decoded || !decoded->CountMemory(context)) return;
+        image->width_ = decoded->width_;
+        image->height_ = decoded->height_;
+        image->hasAlpha_ = decoded->hasAlpha_;
+        image->pixels_ = std::move(decoded->pixels_);
+    });
+    return image;
+}
+
 Types::Ref<Image> Image::LoadFromMemory(std::span<const std::byte> bytes, bool withAlpha) {
     return Decode(IdentifierForData(bytes, withAlpha), bytes, withAlpha);
 }

@@ -51,6 +51,10 @@ class Image final : public ReferenceCounted {
     static Ref<Image> Decode(const Uuid& identifier, std::span<const std::byte> bytes, bool withAlpha);
     /// The picture keeps the file, so that it is stored again as it came.
     static Ref<Image> DecodeAndKeep(const Uuid& identifier, ValBuffer<uint8_t> file, bool withAlpha);
+    /// The same, but its pixels come with the context's later work. Until then, and for good when the file is damaged,
+    /// it is one white pixel; the file is kept all the same.
+    static Ref<Image> DecodeLater(IO::StreamingContext& context, const Uuid& identifier, ValBuffer<uint8_t> file,
+                                  bool withAlpha);
     /// Equal bytes get an equal identifier.
     static Ref<Image> LoadFromMemory(std::span<const std::byte> bytes, bool withAlpha);
     static Ref<Image> LoadFromFile(const String& path, bool withAlpha, bool keepSource);
@@ -72,6 +76,9 @@ class Image final : public ReferenceCounted {
     static Ref<Image> ReadStream(IO::StreamingContext& context, IO::StreamReader& reader, Uuid* identifier = nullptr);
 
   private:
+    /// A picture of one colour may take a million times what its file does.
+    bool CountMemory(IO::StreamingContext& context) const { return context.TakeMemory(GetPixels().size_bytes()); }
+
     Image(const Uuid& identifier, uint32_t width, uint32_t height, bool hasAlpha, ReleaseMalloced<Color> pixels);
 
     /// The two compact encodings of old block trees: 1 is a palette, 100 run lengths.

@@ -20,11 +20,6 @@ std::span<const uint8_t> GetStoredFile(const Image& image, Types::Collections::V
     return png.AsSpan();
 }
 
-/// A picture of one colour may take a million times what its file does.
-Types::Ref<Image> Count(IO::StreamingContext& context, Types::Ref<Image> image) {
-    return !image || context.TakeMemory(image->GetPixels().size_bytes()) ? image : nullptr;
-}
-
 } // namespace
 
 IO::BlockTree* Image::WriteTree(IO::StreamingContext& context, IO::BlockTree* parent, const String& name) const {
@@ -81,7 +76,7 @@ Types::Ref<Image> Image::ReadTree(IO::StreamingContext& context, const IO::Block
         return nullptr;
     }
     if (!image) context.SetFailed();
-    return Count(context, image);
+    return image && image->CountMemory(context) ? image : nullptr;
 }
 
 bool Image::WriteStream(IO::StreamWriter& writer) const {
@@ -109,7 +104,7 @@ Types::Ref<Image> Image::ReadStream(IO::StreamingContext& context, IO::StreamRea
         context.SetFailed();
         return nullptr;
     }
-    return Count(context, DecodeAndKeep(ownIdentifier, std::move(file), withAlpha));
+    return DecodeLater(context, ownIdentifier, std::move(file), withAlpha);
 }
 
 bool Image::Decompress(uint32_t type, std::span<const std::byte> bytes) {

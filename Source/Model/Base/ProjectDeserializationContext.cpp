@@ -1,5 +1,6 @@
 #include "Model/Base/ProjectDeserializationContext.h"
 
+#include "Core/Concurrency/WorkerThread.h"
 #include "Core/Translation.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Project/Project.h"
@@ -21,7 +22,17 @@ ProjectDeserializationContext::ProjectDeserializationContext() {
     // The other half is for everything else that runs.
     LimitMemory(Platform::GetMemorySize() / 2);
 }
-ProjectDeserializationContext::~ProjectDeserializationContext() = default;
+ProjectDeserializationContext::~ProjectDeserializationContext() {
+    FinishLaterWork();
+}
+
+void ProjectDeserializationContext::RunLater(std::function<void()> work) {
+    runsLater_ ? Core::Concurrency::WorkerThread::Submit(&laterWork_, std::move(work)) : work();
+}
+
+void ProjectDeserializationContext::FinishLaterWork() {
+    if (std::exchange(runsLater_, false)) Core::Concurrency::WorkerThread::WaitForGroup(&laterWork_);
+}
 
 void ProjectDeserializationContext::AddMotionFixtureRef(const Uuid& identifier, Object* fixture) {
     motionFixtures_.push_back({identifier, fixture});

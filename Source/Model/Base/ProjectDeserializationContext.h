@@ -39,6 +39,11 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
     bool checkAccess = false;
     Core::Types::String expectedAccessText;
 
+    // Between these two calls, pictures are decoded on the worker pool while the reading goes on.
+    void BeginLaterWork() { runsLater_ = true; }
+    void FinishLaterWork();
+    void RunLater(std::function<void()> work) override;
+
     /// The data is sound, but of a kind that can't be read yet.
     void SetNotSupported() {
         notSupported_ = true;
@@ -96,6 +101,8 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
                                       const Core::Types::Ref<ImageStoredImage>& image);
     std::vector<ConvertedMaterial> convertedMaterials_;
     uint32_t depth_ = 0;
+    bool runsLater_ = false;
+    int32_t laterWork_ = 0; ///< a batch of the pool
     bool notSupported_ = false;
 };
 

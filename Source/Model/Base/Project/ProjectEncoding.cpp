@@ -151,6 +151,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadStream(ProjectDeserializationConte
     }
     IO::StreamReader& reader = ahead ? *ahead : file;
 
+    context.BeginLaterWork();
     {
         Document::WriteTransactionLock lock(project.get());
         StreamArchive archive(context, reader, project.get());
@@ -165,6 +166,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadStream(ProjectDeserializationConte
         project->ResolveReferences(context);
         TailFields(archive, *project);
     }
+    context.FinishLaterWork();
     // Only an attempt to read on tells the end from a checksum that is still to come.
     uint8_t rest;
     if (context.HasFailed() || reader.HasError() || reader.Read(&rest, 1)) {

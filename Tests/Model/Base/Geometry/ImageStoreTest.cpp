@@ -1,5 +1,6 @@
 #include "Model/Base/Geometry/ImageStore.h"
 
+#include "Core/Concurrency/WorkerThread.h"
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Model/Base/ProjectContexts.h"
@@ -9,6 +10,7 @@
 
 using namespace Core;
 using namespace Model::Base;
+using Core::Concurrency::WorkerThread;
 using Core::Imaging::Image;
 using Core::Types::Ref;
 using Core::Types::Collections::ValBuffer;
@@ -78,6 +80,33 @@ TEST(ImageStoreTest, WritesAPictureOnce) {
     }
     EXPECT_FALSE(ImageStoredImage::ReadTree(reading, *root->FindChild(u"B"_s), nullptr));
     EXPECT_FALSE(reading.HasFailed());
+}
+
+TEST(ImageStoreTest, DecodesWhileTheReadingGoesOn) {
+    Ref<Image> image = Image::CreateWithNewId(30, 20, false);
+    ValBuffer<uint8_t> good, bad;
+    IO::MemoryStreamWriter writer(&good);
+    ASSERT_TRUE(image->WriteStream(writer));
+    bad = good;
+    bad[bad.GetCount() / 2] ^= 0xFF; // within the pixels
+
+    WorkerThread::StartPool(2);
+    ProjectDeserializationContext reading;
+    reading.BeginLaterWork();
+    std::vector<Ref<Image>> images;
+    for (const auto* bytes : {&good, &bad, &good}) {
+        IO::MemoryStreamReader reader(std::as_bytes(bytes->AsSpan()));
+        images.push_back(Image::ReadStream(reading, reader));
+        ASSERT_TRUE(images.back());
+    }
+    reading.FinishLaterWork();
+    EXPECT_EQ(images[0]->GetWidth(), 30u);
+    EXPECT_EQ(images[2]->GetHeight(), 20u);
+    // A damaged one shows nothing, but its file isn't lost.
+    EXPECT_EQ(images[1]->GetWidth(), 1u);
+    EXPECT_FALSE(images[1]->GetSourceBytes().empty());
+    EXPECT_FALSE(reading.HasFailed());
+    WorkerThread::StopPool();
 }
 
 TEST(ImageStoreTest, TakesInTheNodeOfOldFiles) {
