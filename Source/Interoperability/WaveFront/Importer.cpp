@@ -148,8 +148,8 @@ void Importer::ParseModelStatement(const Tokens& tokens, std::u16string_view lin
 
 void Importer::UseMaterial(const Tokens& tokens) {
     if (tokens.size() != 2) return ReportLine(u"Broken material reference 'usemtl'");
-    auto at = std::ranges::find(materials_, tokens[1], [](const Material& material) { return material.name.View(); });
-    material_ = at == materials_.end() ? nullptr : &*at;
+    auto at = materialsByName_.find(tokens[1]);
+    material_ = at == materialsByName_.end() ? nullptr : at->second;
     if (!material_) Report(Severity::Error, u"Missing material '"_s + String::FromView(tokens[1]) + u"'.");
 }
 
@@ -268,7 +268,8 @@ void Importer::ParseMaterialLibrary(IO::StreamReader& reader, const String& dire
     ParseLines(reader, [&](const Tokens& tokens, std::u16string_view) {
         if (tokens[0] == u"newmtl") {
             material = tokens.size() == 2 ? &materials_.emplace_back(Material{String::FromView(tokens[1])}) : nullptr;
-            if (!material) ReportLine(u"Broken material 'newmtl'");
+            if (!material) return ReportLine(u"Broken material 'newmtl'");
+            materialsByName_.try_emplace(material->name.View(), material);
         } else if (tokens[0] == u"map_Kd") {
             if (material) ParseTexture(tokens, directory, *material);
         } else if (auto at = std::ranges::find(Reflections, tokens[0], &Reflection::keyword);

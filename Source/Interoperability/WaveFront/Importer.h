@@ -5,6 +5,7 @@
 #include "Interoperability/WaveFront/ImportConveyor.h"
 
 #include <deque>
+#include <unordered_map>
 
 namespace Interoperability::WaveFront {
 
@@ -76,7 +77,8 @@ class Importer {
     std::vector<Vector3f> positions_;
     std::vector<Vector2f> textureCoordinates_;
     std::vector<Vector3f> normals_;
-    std::deque<Material> materials_; // keep their addresses
+    std::deque<Material> materials_;                                           // keep their addresses
+    std::unordered_map<std::u16string_view, const Material*> materialsByName_; ///< the first of each name
     const Material* material_ = nullptr;
     std::vector<FaceVertex> vertices_; // of the current statement
 };

@@ -15,8 +15,9 @@ void InsertObjectOperation::Run(Base::Project& project, std::unique_ptr<Base::Ob
     Base::Object* inserted = object.get();
     // Many objects have their origin in the middle.
     const float bottom = inserted->GetExtent({}).minimum.y;
-    inserted->Transformation.Load(inserted->Transformation.Get() *
-                                  Matrix4f::Translation(point - Vector3f{0, bottom, 0}));
+    Matrix4f place = inserted->Transformation; // turned as its kind stands best
+    place.SetTranslation(point - Vector3f{0, bottom, 0});
+    inserted->Transformation.Load(place);
     inserted->Layer.Set(project.CurrentDrawingLayer.Get(), false);
     project.Objects.Insert(std::move(object));
     Base::Selection::Clear(project);
