@@ -388,7 +388,7 @@ void FixtureControllerParameter::StreamFields(StreamArchive& archive) {
     archive(name);
     uint8_t storedType = uint8_t(type);
     archive(storedType);
-    type = Types(storedType);
+    if (archive.IsReading()) type = Types(storedType);
     archive(partner);
     archive.Records(commands, [&](Command& command) { Base::StreamFields(archive, command); });
     if (archive.IsReading()) FindCategory();
