@@ -178,7 +178,11 @@ TEST_F(PaneTest, SwitchesEveryNewLampOn) {
         SetProject(TestStage::MakeEmpty());
         for (auto& made : Library::ExampleFixtures::MakeAll(project.get())) {
             Fixture& fixture = *made;
-            if (isPatched) fixture.SetChannelAndPatch(0, project->DmxUniverses[0], 0, true);
+            uint16_t address = 0;
+            for (FixtureController* controller : fixture.Controllers) {
+                if (isPatched) controller->Patch.Set(project->DmxUniverses[0], address, true);
+                address = uint16_t(address + controller->GetChannelCount());
+            }
             project->Objects.Add(std::move(made));
             fixture.Selected.Set(true);
             pane->UpdateSelection();
@@ -210,7 +214,7 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
         for (Object* object : project->Objects) object->Selected.Set(object == &fixture);
         pane->UpdateSelection();
         Follow();
-        if (features.Get(fixture).lightSources.empty()) continue;
+        if (features.Get(fixture).lightSources.empty() || fixture.Controllers.IsEmpty()) continue;
         const std::string name = fixture.GetDisplayName().ToNative();
         auto getState = [&] {
             Follow();
