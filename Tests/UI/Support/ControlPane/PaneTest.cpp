@@ -287,8 +287,12 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
 }
 
 TEST_F(PaneTest, LampsShineAgainWithoutTheirBarnDoors) {
-    Select(u"PAR 750");
-    auto* par = static_cast<LightingFixture*>(pane->GetFixtureWindows()[0]->GetFixtures()[0]);
+    SetProject(TestStage::MakeEmpty());
+    auto lamps = Library::ExampleFixtures::MakeAll(project.get());
+    auto found = std::ranges::find_if(lamps, [](const auto& lamp) { return lamp->Name == u"PAR 750"_s; });
+    ASSERT_NE(found, lamps.end());
+    auto* par = static_cast<LightingFixture*>(found->get());
+    project->Objects.Add(std::move(*found));
     auto getInsertion = [&] {
         Follow();
         Follow();
