@@ -83,7 +83,7 @@ void MoveToLayer(Project& project) {
 }
 
 void Duplicate(Project& project) {
-    Selection::DuplicateSelected(project, {1, 0, 0}, {}, 1);
+    Selection::DuplicateSelected(project, {1, 0, 0}, {}, {}, 1);
 }
 
 /// An edit of all objects and its undo: both have to grow with their number, not with its square.
