@@ -74,6 +74,8 @@ class StreamArchive {
         WithValue(field, IsReading(), [this](auto& value) { Value(value); });
     }
 
+    /// Whether the data has what came with a version.
+    bool Since(SoftwareVersion::Known version) const { return version_ >= version; }
     /// A field that came with a version; older data leaves it as it is, or gives it the fallback.
     template<class Field>
     void Since(SoftwareVersion::Known version, Field& field) {
@@ -233,6 +235,8 @@ class TreeArchive {
     bool IsReading() const { return readingContext_ != nullptr; }
     /// Of the data read; writers always write SoftwareVersion::TreeWriter.
     uint32_t GetVersion() const { return version_; }
+    /// Whether the data has what came with a version.
+    bool Since(SoftwareVersion::Known version) const { return version_ >= version; }
     Project* GetProject() const { return project_; }
     bool HasFailed() const;
     void SetFailed();

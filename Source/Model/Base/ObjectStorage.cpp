@@ -38,7 +38,7 @@ void Object::TransformationField(TreeArchive& archive, const String& key) {
 
 void Object::ObjectFields(StreamArchive& archive) {
     bool isGroup = objectType_ == ObjectType::Group;
-    if (isGroup && archive.GetVersion() < GroupsHaveTypeCode) return;
+    if (isGroup && !archive.Since(GroupsHaveTypeCode)) return;
     archive.Item(*this);
     TransformationField(archive);
     archive(PlotTopTransformation);
@@ -49,7 +49,7 @@ void Object::ObjectFields(StreamArchive& archive) {
     archive(fixture);
     if (archive.IsReading()) pendingMotionFixture = fixture;
     // Before groups had values of their own, the outermost one's stood in all its members.
-    bool include = archive.GetVersion() < GroupsHaveTypeCode ? GetEffectiveIncludeInScenes() : IncludeInScenes.Get();
+    bool include = !archive.Since(GroupsHaveTypeCode) ? GetEffectiveIncludeInScenes() : IncludeInScenes.Get();
     archive(include);
     if (archive.IsReading()) IncludeInScenes.Load(include);
     archive(Hidden);

@@ -50,7 +50,7 @@ uint32_t Plot::GetTopZOrder() const {
 }
 
 void Plot::StreamFields(Base::StreamArchive& archive) {
-    if (archive.GetVersion() >= 240000007) archive.Identifier(*this);
+    if (archive.Since(240000007)) archive.Identifier(*this);
     archive(Name);
     archive(pageSettings.windowsData);
     archive(pageSettings.macData);

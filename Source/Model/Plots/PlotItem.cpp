@@ -58,7 +58,7 @@ void PlotItem::StreamFields(Base::StreamArchive& archive) {
     archive(Position);
     archive(Size);
     archive(ZOrder);
-    if (archive.GetVersion() >= 2021000003) {
+    if (archive.Since(2021000003)) {
         archive(Border);
     } else {
         bool hasBorder = Border > 0;
@@ -85,7 +85,7 @@ void PlotItem::TreeFields(Base::TreeArchive& archive) {
 }
 
 float PlotItem::TextSizeField(Base::StreamArchive& archive, DocumentProperty<float>& size) {
-    float factor = archive.GetVersion() < FirstWithPoints ? OldPoint : 1;
+    float factor = !archive.Since(FirstWithPoints) ? OldPoint : 1;
     float stored = size / factor;
     archive(stored);
     if (archive.IsReading()) size.Load(stored * factor);

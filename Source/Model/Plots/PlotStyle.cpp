@@ -52,14 +52,14 @@ void PlotStyle::WithSlotFrames(bool reading, F&& transfer) {
 void PlotStyle::StreamFields(Base::StreamArchive& archive) {
     archive.Identifier(*this);
     archive(Name);
-    if (archive.GetVersion() >= 230000012) {
+    if (archive.Since(230000012)) {
         archive(TextSize);
         archive(MeasurementTextSize);
         archive.Since(2019000014, MeasurementSize, MeasurementTextSize.Get());
     }
     archive(RegularTextSize);
     archive(SmallTextSize);
-    if (archive.IsReading() && archive.GetVersion() < 230000012) {
+    if (archive.IsReading() && !archive.Since(230000012)) {
         for (auto* size : {&TextSize, &MeasurementTextSize, &MeasurementSize}) size->Load(RegularTextSize);
     }
     archive.Since(240000009, SymbolScale);
@@ -68,7 +68,7 @@ void PlotStyle::StreamFields(Base::StreamArchive& archive) {
     archive(SymbolAnnotations);
     archive(TrussAnnotations);
     archive(LightingFixtureFocus);
-    if (archive.GetVersion() >= 2021000026) {
+    if (archive.Since(2021000026)) {
         archive(LightingFixtureFilters);
         archive(LightingFixtureGobos);
     } else {

@@ -11,7 +11,7 @@ void PlotText::CopyContent(const PlotText& source) {
 
 void PlotText::StreamFields(Base::StreamArchive& archive) {
     PlotItem::StreamFields(archive);
-    if (archive.GetVersion() >= FirstWithPoints) {
+    if (archive.Since(FirstWithPoints)) {
         archive(Text);
         archive(TextSize);
         archive(HeadingSize);

@@ -64,7 +64,7 @@ void PlotView::TreeFields(Base::TreeArchive& archive) {
     TextSizeField(archive, u"TitleSize"_s, TitleSize, 11);
     archive(u"Type"_s, Type);
     archive.Reference(u"LayerSet"_s, LayerSet, GetProject()->FilterSets);
-    if (archive.GetVersion() >= 200000000) {
+    if (archive.Since(200000000)) {
         archive.Reference(u"PlotStyle"_s, PlotStyle, GetProject()->PlotStyles);
     } else {
         ReadOldStyle(archive);

@@ -21,7 +21,7 @@ void OldReport::StreamFields(Base::StreamArchive& archive) {
     case Kinds::Equipment:
         for (Section& section : sections_) {
             archive(section.isIncluded);
-            if (&section == &sections_[OtherSection] && archive.GetVersion() < 240000001) archive.Constant(String());
+            if (&section == &sections_[OtherSection] && !archive.Since(240000001)) archive.Constant(String());
             archive(section.heading);
         }
         break;

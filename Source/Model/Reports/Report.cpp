@@ -29,9 +29,9 @@ void Report::NotifyChildChanged(DocumentNode* child, uint32_t property, Base::Ch
 }
 
 void Report::CommonFields(Base::StreamArchive& archive) {
-    if (archive.GetVersion() >= FirstWithTables) {
+    if (archive.Since(FirstWithTables)) {
         archive.Item(*this);
-    } else if (archive.GetVersion() >= 2019001000) {
+    } else if (archive.Since(2019001000)) {
         archive.Identifier(*this);
     }
     archive(Name);
@@ -41,7 +41,7 @@ void Report::CommonFields(Base::StreamArchive& archive) {
 }
 
 void Report::StreamFields(Base::StreamArchive& archive) {
-    if (archive.GetVersion() >= FirstWithTables) {
+    if (archive.Since(FirstWithTables)) {
         CommonFields(archive);
         archive.Items(Tables);
         return;

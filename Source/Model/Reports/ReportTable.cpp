@@ -69,8 +69,8 @@ bool ReportTable::IsKindStorable(uint32_t kind, uint32_t version) const {
 /// At first only the kinds of the columns were stored.
 template<class Column>
 void ReportTable::ColumnFields(Base::StreamArchive& archive, Base::DocumentNodeList<Column>& columns,
-                               uint32_t firstWithRecords) {
-    bool hasRecords = archive.GetVersion() >= firstWithRecords;
+                               Base::SoftwareVersion::Known firstWithRecords) {
+    bool hasRecords = archive.Since(firstWithRecords);
     Kinds kinds;
     if (archive.IsReading()) {
         if (hasRecords) return archive.Items(columns);
@@ -90,10 +90,9 @@ void ReportTable::ColumnFields(Base::StreamArchive& archive, Base::DocumentNodeL
 }
 
 void ReportTable::StreamFields(Base::StreamArchive& archive) {
-    uint32_t version = archive.GetVersion();
-    auto isStorable = [&](uint32_t kind) { return IsKindStorable(kind, version); };
+    auto isStorable = [&](uint32_t kind) { return IsKindStorable(kind, archive.GetVersion()); };
     archive.Item(*this);
-    KindsField(archive, Sources, [&](uint32_t kind) { return kind != NewestSource || version >= FirstWithNewest; });
+    KindsField(archive, Sources, [&](uint32_t kind) { return kind != NewestSource || archive.Since(FirstWithNewest); });
     ColumnFields(archive, Columns, 2021000023);
     KindsField(archive, Grouping, isStorable);
     ColumnFields(archive, Sorting, 2021000024);
@@ -101,7 +100,7 @@ void ReportTable::StreamFields(Base::StreamArchive& archive) {
     archive.Since(2021000022, Name);
     archive(Text);
     if (!archive.IsReading()) return;
-    if (version < FirstDivided) Filtering.Load(Divide(Filtering));
+    if (!archive.Since(FirstDivided)) Filtering.Load(Divide(Filtering));
     Sorting.Walk([&](ReportSortingColumn* column) {
         if (column->Kind == Unsortable) Sorting.Delete(column);
     });

@@ -61,7 +61,8 @@ class ReportTable final : public Base::Stored<ReportTable, Base::ProjectItem> {
     /// Whether a version knows a kind of column in this table.
     bool IsKindStorable(uint32_t kind, uint32_t version) const;
     template<class Column>
-    void ColumnFields(Base::StreamArchive& archive, Base::DocumentNodeList<Column>& columns, uint32_t firstWithRecords);
+    void ColumnFields(Base::StreamArchive& archive, Base::DocumentNodeList<Column>& columns,
+                      Base::SoftwareVersion::Known firstWithRecords);
 };
 
 } // namespace Model::Reports

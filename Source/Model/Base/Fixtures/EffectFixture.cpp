@@ -170,7 +170,7 @@ bool EffectFixture::WriteRecordTree(ProjectSerializationContext& context, BlockT
 }
 
 void EffectFixture::StreamFields(StreamArchive& archive) {
-    if (archive.GetVersion() >= FirstWithTypes) {
+    if (archive.Since(FirstWithTypes)) {
         archive.Enum(EffectType, Effects::Water, Effects::Water);
     } else if (archive.IsReading()) {
         EffectType = Effects::Water;

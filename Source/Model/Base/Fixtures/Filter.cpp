@@ -36,7 +36,7 @@ void Filter::StreamFields(StreamArchive& archive) {
     archive(Name);
     archive(PartNo);
     archive(Origin);
-    if (archive.GetVersion() >= 230000006) {
+    if (archive.Since(230000006)) {
         archive(Color);
     } else {
         Types::Color color = Color.Get().GetUnadaptedColor();

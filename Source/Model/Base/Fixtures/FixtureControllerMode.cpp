@@ -191,7 +191,7 @@ void FixtureControllerMode::StreamFields(StreamArchive& archive) {
     constexpr uint32_t Options = 2021000027;
     archive(libraryIdentifier);
     archive(name);
-    if (archive.GetVersion() >= Options) {
+    if (archive.Since(Options)) {
         archive.Records(options, [&](Option& option) {
             archive(option.name);
             archive(option.kind);

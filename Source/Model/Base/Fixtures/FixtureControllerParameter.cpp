@@ -225,40 +225,40 @@ uint16_t FixtureControllerParameter::FindLevel(const RealTime::Mechanical& mecha
 
 void FixtureControllerParameter::FindCategory() {
     struct Category {
-        int32_t number;
+        ChannelKind kind;
         std::initializer_list<Type> types;
     };
     // The first to which more than half of the commands belong.
     static const Category Categories[] = {
-        {1, {Type::CellLevel, Type::Intensity, Type::Blinder}},
-        {2,
+        {ChannelKind::Level, {Type::CellLevel, Type::Intensity, Type::Blinder}},
+        {ChannelKind::Strobe,
          {Type::Shutter, Type::StrobeRate, Type::StrobeHeldOpen, Type::StrobeHeldClosed, Type::FlashLength,
           Type::StrobeDuty}},
-        {3, {Type::White}},
-        {4, {Type::Red}},
-        {5, {Type::Green}},
-        {6, {Type::Blue}},
-        {7, {Type::Cyan, Type::Magenta, Type::Yellow}},
-        {8, {Type::WhitePoint, Type::Warm, Type::Cold}},
-        {9,
+        {ChannelKind::White, {Type::White}},
+        {ChannelKind::Red, {Type::Red}},
+        {ChannelKind::Green, {Type::Green}},
+        {ChannelKind::Blue, {Type::Blue}},
+        {ChannelKind::ColorMix, {Type::Cyan, Type::Magenta, Type::Yellow}},
+        {ChannelKind::ColorTemperature, {Type::WhitePoint, Type::Warm, Type::Cold}},
+        {ChannelKind::Wheel,
          {Type::SlotMode, Type::Slot, Type::SlotSpeed, Type::SlotDirection, Type::WheelSpin, Type::WheelSlotAngle,
           Type::WheelRotationMode, Type::WheelRotation, Type::WheelRotationSpeed, Type::WheelRotationDirection}},
-        {10, {Type::Iris}},
-        {11, {Type::Zoom}},
-        {12, {Type::Focus}},
-        {13, {Type::Frost}},
-        {14,
+        {ChannelKind::Iris, {Type::Iris}},
+        {ChannelKind::Zoom, {Type::Zoom}},
+        {ChannelKind::Focus, {Type::Focus}},
+        {ChannelKind::Frost, {Type::Frost}},
+        {ChannelKind::Position,
          {Type::PanMode, Type::Pan, Type::PanSpeed, Type::PanDirection, Type::TiltMode, Type::Tilt, Type::TiltSpeed,
           Type::TiltDirection, Type::Pitch}},
-        {15, {Type::StrobeRate, Type::PanSpeed, Type::TiltSpeed, Type::PanTiltSpeed, Type::AxisFade}},
+        {ChannelKind::Speed, {Type::StrobeRate, Type::PanSpeed, Type::TiltSpeed, Type::PanTiltSpeed, Type::AxisFade}},
     };
-    category = 0;
+    category = ChannelKind::Other;
     for (const Category& candidate : Categories) {
         const auto matching = std::ranges::count_if(commands, [&](const Command& command) {
             return std::ranges::find(candidate.types, command.type) != candidate.types.end();
         });
         if (size_t(matching) * 2 <= commands.size()) continue;
-        category = candidate.number;
+        category = candidate.kind;
         return;
     }
 }
@@ -302,10 +302,10 @@ void StreamFields(StreamArchive& archive, Command& command) {
     archive(command.valueTo);
     uint16_t type = PackType(command);
     archive(type);
-    uint16_t code = archive.GetVersion() < PlainCodes ? uint16_t(command.code)
-                                                      : uint16_t(command.variant << 14 | (command.code & 0x3FFF));
+    uint16_t code =
+        !archive.Since(PlainCodes) ? uint16_t(command.code) : uint16_t(command.variant << 14 | (command.code & 0x3FFF));
     archive(code);
-    if (archive.GetVersion() >= WideIndexes) {
+    if (archive.Since(WideIndexes)) {
         archive(command.first);
         archive(command.last);
     } else {

@@ -16,14 +16,15 @@ class FixtureControllerParameter {
     using String = Core::Types::String;
     using Command = FixtureControllerCommand;
     using Types = UniversePatchable::ByteRole;
+    using ChannelKind = UniversePatchable::ChannelKind;
 
     String name = String::Empty();
     /// High bytes take the low one from the channel at partner; low bytes and unknown types have no value themselves.
     Types type = Types::Single;
     int16_t partner = -1;
     std::vector<Command> commands;
-    /// What most of the commands are for, from 1 to 15; 0 when there is no such thing.
-    int32_t category = 0;
+    /// What most of the commands are for.
+    ChannelKind category = ChannelKind::Other;
 
     // From values to levels. Of the wanted command only type, code, layer and range of components count.
     /// What the channel can do that is nearest to the value.

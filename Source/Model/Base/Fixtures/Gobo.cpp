@@ -101,7 +101,7 @@ void Gobo::StreamFields(StreamArchive& archive) {
     archive(PartNo);
     archive(Origin);
     archive(Type);
-    if (archive.GetVersion() >= 2022000005) {
+    if (archive.Since(2022000005)) {
         ValBuffer<GoboFacet> facets;
         if (Facets.Get()) facets.AppendRange(Facets.Get()->list);
         archive(facets);

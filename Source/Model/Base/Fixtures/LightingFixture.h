@@ -4,7 +4,7 @@
 #include "Model/Base/Fixtures/FilterColor.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
-#include "Model/Base/Fixtures/LightBeam.h"
+#include "Model/Base/Fixtures/LightingFixtureBeamDriver.h"
 #include "Model/Base/Live/MediaStreamBroker.h"
 
 namespace Model::Base {
@@ -147,8 +147,6 @@ class LightingFixture final : public Fixture {
     RealTime::MechanicalState MechanicalState;
     RealTime::MechanicalState AppliedMechanicalState; ///< as of the last finished update
     bool MechanicsValid = false;                      ///< cleared when a setting changes that the update uses
-    uint8_t MergedMechanicsCount = 0;                 ///< its own and those of accessories
-    bool PhotometryDirty = true;                      ///< another lens is in use
     /// One for each light source.
     std::vector<Core::Types::Ref<LightBeam>> Beams;
 
@@ -266,13 +264,6 @@ class LightingFixture final : public Fixture {
     void PlaceAll(const State& state);
     /// The part on which a front mount hangs, or null.
     const LightingFixturePart* FindFrontMountCarrier() const;
-    void FilterCells(const State& state);
-    void UpdateBeam(const LightBeam& beam, const LightingFixtureLightSource& source, const State& state,
-                    LightBeamRealTimeParameters& parameters);
-    void UpdateOptics(const State& state, LightBeam::State& beam);
-    void UpdateWheels(const LightingFixture* carrier, uint32_t first, LightBeamRealTimeParameters& parameters) const;
-    void TurnBeam(const LightingFixtureLightSource& source, const State& state, const Matrix4f& placement,
-                  LightBeam::State& beam);
     AxisValues FindNearestAim(float pan, float tilt, const State& current) const;
     void PointByHand(const Vector3f& target);
     bool SetStrobe(float rate, DmxUniverseFeedbackBuffer* feedback);
@@ -282,11 +273,9 @@ class LightingFixture final : public Fixture {
     void UpdateAccessoryBody();
     void CopyDefinitionFrom(const LightingFixture& from);
 
-    Core::Types::AcesCgColor flagColors_[5];
+    LightingFixtureBeamDriver beamDriver_{*this};
     bool hasScrollingWheels_ = false;
     std::vector<uint16_t> alwaysLitCells_;
-    std::vector<bool> primaryCells_;   // of the first light source, the only one behind the flags
-    std::vector<Vector3f> cellColors_; // as of this update
 
     // Of trees.
     void ReadChildren(TreeArchive& archive, const Colors& auxiliaryColors);

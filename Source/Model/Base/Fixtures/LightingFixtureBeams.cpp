@@ -91,7 +91,7 @@ void LightingFixture::RebuildBeams() {
         PlaceBeam(*Beams.back(), *source);
         Beams.back()->ChangeState([&](LightBeam::State& state) { state.UsePhotometry = UsePhotometry; });
     }
-    PhotometryDirty = true;
+    beamDriver_.PhotometryChanged();
     UpdateMediaActivation(IsAttached());
 }
 

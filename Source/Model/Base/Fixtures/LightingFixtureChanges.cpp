@@ -126,7 +126,7 @@ void LightingFixture::NotifyChildChanged(DocumentNode* child, uint32_t property,
     if (IsAttached()) {
         if (property == LightingFixtureLightSource::ActiveOpticsProperty) {
             RebuildMechanicalParameters();
-            PhotometryDirty = true;
+            beamDriver_.PhotometryChanged();
             RequestMechanicsUpdate();
         } else if (IsFrameChange(*child, property)) {
             RebuildMechanicalParameters();

@@ -51,7 +51,7 @@ void LightingFixture::CopyProperties(const Object& source, uint32_t flags) {
                 Wheels[i]->FrameList.Set(from->Clone(GetProject()), false);
         }
     }
-    PhotometryDirty = true;
+    beamDriver_.PhotometryChanged();
     MechanicsValid = false;
     FinishReading();
     RefreshControllers();

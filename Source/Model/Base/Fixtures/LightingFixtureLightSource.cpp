@@ -68,8 +68,7 @@ void LightingFixtureLightSource::SetWhiteTemperature(float kelvins) {
 }
 
 void LightingFixtureLightSource::StreamFields(StreamArchive& archive) {
-    const uint32_t version = archive.GetVersion();
-    uint32_t type = version < 230000024 && ApertureType == LateApertureType ? 0 : ApertureType;
+    uint32_t type = !archive.Since(230000024) && ApertureType == LateApertureType ? 0 : ApertureType;
     archive(type);
     if (archive.IsReading()) ApertureType = type;
     archive(Kind);
@@ -81,7 +80,7 @@ void LightingFixtureLightSource::StreamFields(StreamArchive& archive) {
     archive.Since(230000015, VideoResolutionWidth);
     archive.Since(230000015, VideoResolutionHeight);
     archive.Since(2022000018, CellMode);
-    if (version >= FirstWithColors) {
+    if (archive.Since(FirstWithColors)) {
         archive(WhiteColor);
         archive(RedColor);
         archive(GreenColor);
@@ -93,7 +92,7 @@ void LightingFixtureLightSource::StreamFields(StreamArchive& archive) {
         if (archive.IsReading()) SetWhiteTemperature(temperature);
     }
     archive.Since(230000010, RgbModeModel);
-    if (version >= 2022000004) archive.Bytes(EmitterValues, sizeof EmitterValues);
+    if (archive.Since(2022000004)) archive.Bytes(EmitterValues, sizeof EmitterValues);
     archive(LampTechnology);
 
     uint32_t count = uint32_t(Apertures.size());

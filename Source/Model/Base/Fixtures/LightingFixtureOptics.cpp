@@ -179,7 +179,7 @@ constexpr uint32_t TwoAngles = 230000021;
 
 void StreamField(StreamArchive& archive, LightingFixtureOptics::Field& field) {
     // Beams are made of these, so they must be numbers.
-    if (archive.GetVersion() >= TwoAngles) {
+    if (archive.Since(TwoAngles)) {
         archive.Finite(field.HorizontalAngle, -360, 360, 0);
         archive.Finite(field.VerticalAngle, -360, 360, 0);
     } else {

@@ -103,14 +103,14 @@ void LightingFixture::RebuildMechanicalParameters() {
             if (colorMode == 0) colorMode = RealTime::ColorMode::Emitters;
 
     alwaysLitCells_.clear();
-    primaryCells_.assign(parameters.cells.size(), false);
+    std::vector<bool> primaryCells(parameters.cells.size());
     for (const LightSource* source : LightSources) {
         Emitter emitter = MakeEmitter(*this, *source);
         uint32_t firstCell = 0;
         for (const LightSource::Aperture& aperture : source->Apertures) {
             const uint32_t number = std::max(aperture.Cell, 1u);
             if (number > parameters.cells.size()) continue;
-            if (parameters.emitters.empty()) primaryCells_[number - 1] = true;
+            if (parameters.emitters.empty()) primaryCells[number - 1] = true;
             parameters.cells[number - 1].emitter = uint32_t(parameters.emitters.size());
             parameters.cells[number - 1].layersDimSeparately = source->CellMode == 1;
             firstCell = firstCell ? std::min(firstCell, number) : number;
@@ -153,12 +153,7 @@ void LightingFixture::RebuildMechanicalParameters() {
         }
     }
     GetMechanical().Configure(parameters);
-
-    const FilterColor* flags[] = {&CyanFlagColor, &MagentaFlagColor, &YellowFlagColor, &WarmFlagColor, &ColdFlagColor};
-    for (int k = 0; k < 5; ++k) {
-        const Vector3f color = flags[k]->GetTransmission();
-        flagColors_[k] = {color.x, color.y, color.z};
-    }
+    beamDriver_.Configure(std::move(primaryCells));
 }
 
 void LightingFixture::ResetMechanics() {

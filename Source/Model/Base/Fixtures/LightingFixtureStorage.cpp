@@ -60,7 +60,6 @@ void LightingFixture::Mount(DocumentNodeProperty<LightingFixture>& slot, std::un
 }
 
 void LightingFixture::StreamFields(StreamArchive& archive) {
-    const uint32_t version = archive.GetVersion();
     auto number = [&](auto&... fields) { (Number(archive, fields), ...); };
     auto fields = [&](auto&... fields) { (archive(fields), ...); };
 
@@ -72,13 +71,14 @@ void LightingFixture::StreamFields(StreamArchive& archive) {
     number(PanMinTime, TiltMinTime, PitchMinTime);
     number(MinStrobeFrequency, MaxStrobeFrequency, MinStrobeDuration, MaxStrobeDuration);
     StoredColors auxiliaryColors;
-    if (version < SourceColors) {
+    if (!archive.Since(SourceColors)) {
         if (!archive.IsReading() && !LightSources.IsEmpty()) {
             auxiliaryColors = ToStoredColors(LightSources[0]->AuxiliaryColors);
         }
         fields(auxiliaryColors);
     }
-    if (version >= 230000015) fields(CyanFlagColor, MagentaFlagColor, YellowFlagColor, WarmFlagColor, ColdFlagColor);
+    if (archive.Since(230000015))
+        fields(CyanFlagColor, MagentaFlagColor, YellowFlagColor, WarmFlagColor, ColdFlagColor);
     fields(HasFilterSlot, HasGoboSlot, FramingShutters, IsManuallyFocusable, AcceptsFrontMount, AcceptsYoke);
     fields(PowerConnectorLocation);
 
@@ -91,20 +91,20 @@ void LightingFixture::StreamFields(StreamArchive& archive) {
         SetSlotFrames(std::move(frames));
     }
 
-    if (version < 2019000002) fields(Circuit);
+    if (!archive.Since(2019000002)) fields(Circuit);
     archive.Since(240000002, Location);
     fields(InvertPan);
     number(LimitPanStart, LimitPanEnd);
     fields(InvertTilt);
     number(LimitTiltStart, LimitTiltEnd);
     fields(InvertPitch);
-    if (version >= 2019001002) {
+    if (archive.Since(2019001002)) {
         number(IntensityScale);
         fields(InvertZoom, InvertIris);
     }
     fields(InvertColorMix, SimulateFocus, InternalAccessory);
     int32_t accessory = ExternalAccessory;
-    if (!archive.IsReading() && version < LatestAccessorySince && accessory == LatestAccessory) accessory = 0;
+    if (!archive.IsReading() && !archive.Since(LatestAccessorySince) && accessory == LatestAccessory) accessory = 0;
     fields(accessory);
     if (archive.IsReading()) ExternalAccessory.Load(accessory);
     fields(PlotSymbolSnap, PlotSymbolUse, PlotSymbolColorByFilter, PlotSymbolFocus, PlotSymbolShowOptics);
@@ -114,20 +114,20 @@ void LightingFixture::StreamFields(StreamArchive& archive) {
     fields(DisplayTestCard);
 
     number(Controls.SlotFramesAngle);
-    if (version >= 230000021) number(Controls.FilamentAngle);
+    if (archive.Since(230000021)) number(Controls.FilamentAngle);
     number(Controls.Zoom, Controls.Iris, Controls.Focus);
-    if (version >= 240000004) number(Controls.XSegment, Controls.YSegment);
+    if (archive.Since(240000004)) number(Controls.XSegment, Controls.YSegment);
     number(Controls.XScale, Controls.YScale, Controls.XKeystone, Controls.YKeystone);
-    if (version >= 2022000007) number(Controls.XShift, Controls.YShift);
+    if (archive.Since(2022000007)) number(Controls.XShift, Controls.YShift);
     for (float& depth : Controls.FramingShutterDepths) number(depth);
     for (float& angle : Controls.FramingShutterAngles) number(angle);
     number(Controls.FramingShuttersAngle);
 
-    if (version >= 2021000016) fields(*Annotation.Get());
+    if (archive.Since(2021000016)) fields(*Annotation.Get());
     fields(*PlotBlock.Get());
     AccessoryField(archive, FrontMount);
     AccessoryField(archive, Yoke);
-    if (!archive.IsReading() || version >= SourceColors) return;
+    if (!archive.IsReading() || archive.Since(SourceColors)) return;
     for (LightingFixtureLightSource* source : LightSources) source->AuxiliaryColors = FromStoredColors(auxiliaryColors);
 }
 

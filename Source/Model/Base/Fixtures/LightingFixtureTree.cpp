@@ -89,7 +89,7 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
         AffectsLight.Load(Type != Types::MovingHead);
     }
     FixtureFields(archive);
-    if (isReading && GetProject() && archive.GetVersion() < OwnPlotPlacements) {
+    if (isReading && GetProject() && !archive.Since(OwnPlotPlacements)) {
         for (auto* plot : {&PlotTopTransformation, &PlotFrontTransformation, &PlotSectionTransformation})
             plot->Load({});
     }
@@ -193,13 +193,13 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
     PlotBlock->TreeFields(archive, u"PlotBlock"_s);
     AccessoryField(archive, u"FrontMount"_s, FrontMount);
     AccessoryField(archive, u"Yoke"_s, Yoke);
-    if (isReading && GetProject() && archive.GetVersion() < MountedAccessories) {
+    if (isReading && GetProject() && !archive.Since(MountedAccessories)) {
         for (auto& accessory : OldLightingFixtureTree::ReadFollowingAccessories(archive)) {
             auto& slot = accessory->Type == Types::Yoke ? Yoke : FrontMount;
             Mount(slot, std::move(accessory));
         }
     }
-    if (isReading && GetProject() && archive.GetVersion() < PlotBlockPlacements) {
+    if (isReading && GetProject() && !archive.Since(PlotBlockPlacements)) {
         for (Placement plot : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
             PlotBlock->ResetPlotTransformation(plot, false);
         }

@@ -254,11 +254,10 @@ void LightingShape::FinishReading() {
 }
 
 void LightingShape::StreamFields(StreamArchive& archive) {
-    const uint32_t version = archive.GetVersion();
     FixtureFields(archive);
     archive(UserEditable);
     archive.Since(2020000002, Location);
-    if (version >= 230000009) {
+    if (archive.Since(230000009)) {
         archive(RedColor);
         archive(GreenColor);
         archive(BlueColor);

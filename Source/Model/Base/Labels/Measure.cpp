@@ -163,8 +163,8 @@ namespace {
 
 /// Versions before `since` know exactly as many parts as every measure has.
 template<class T>
-void PartFields(StreamArchive& archive, DocumentNodeList<T>& parts, uint32_t since, uint32_t count) {
-    if (archive.GetVersion() >= since) {
+void PartFields(StreamArchive& archive, DocumentNodeList<T>& parts, SoftwareVersion::Known since, uint32_t count) {
+    if (archive.Since(since)) {
         if (!archive.IsReading()) count = parts.GetCount();
         archive(count);
     }

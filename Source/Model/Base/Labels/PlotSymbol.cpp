@@ -149,10 +149,10 @@ void PlotSymbol::RecogniseRiggingPoint() {
 void PlotSymbol::StreamFields(StreamArchive& archive) {
     constexpr uint32_t ownIdentifiers = 2022000003;
     archive(type);
-    if (archive.GetVersion() >= ownIdentifiers) archive.Identifier(*this);
+    if (archive.Since(ownIdentifiers)) archive.Identifier(*this);
     archive(Name);
     archive(libraryIdentifier);
-    bool takesIdentifier = archive.GetVersion() < ownIdentifiers && libraryIdentifier.IsValid();
+    bool takesIdentifier = !archive.Since(ownIdentifiers) && libraryIdentifier.IsValid();
     if (archive.IsReading() && takesIdentifier) SetIdentifier(libraryIdentifier);
 
     Shapes shapes = GetShapes();
@@ -174,7 +174,7 @@ void PlotSymbol::StreamFields(StreamArchive& archive) {
     archive(FixtureTailPosition);
     if (!archive.IsReading()) return;
     SetShapes(std::move(shapes));
-    if (archive.GetVersion() < 240000005) RecogniseRiggingPoint();
+    if (!archive.Since(240000005)) RecogniseRiggingPoint();
 }
 
 void PlotSymbol::TreeFields(TreeArchive& archive) {

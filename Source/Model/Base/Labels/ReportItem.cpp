@@ -30,7 +30,7 @@ bool ReportItem::CanWriteStream(const ProjectSerializationContext& context) cons
 
 void ReportItem::StreamFields(StreamArchive& archive) {
     WithValue(Category, archive.IsReading(), [&](int32_t& category) {
-        if (!archive.IsReading() && archive.GetVersion() < 2022000012) category = std::min(category, 1);
+        if (!archive.IsReading() && !archive.Since(2022000012)) category = std::min(category, 1);
         archive(category);
     });
     archive(FirstText);

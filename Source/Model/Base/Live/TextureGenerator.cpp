@@ -32,13 +32,16 @@ const Personality& GetPersonality(const TextureGenerator& generator) {
     return Personalities[size_t(generator.PatchMode.Get())];
 }
 
+using ChannelKind = UniversePatchable::ChannelKind;
+
 struct ChannelName {
     char letter;
     const char16_t* name;
-    int32_t kind;
+    ChannelKind kind;
 };
-constexpr ChannelName ChannelNames[] = {{'D', u"Dimmer", 1}, {'I', u"Intensity", 1}, {'W', u"White", 3},
-                                        {'R', u"Red", 4},    {'G', u"Green", 5},     {'B', u"Blue", 6}};
+constexpr ChannelName ChannelNames[] = {{'D', u"Dimmer", ChannelKind::Level}, {'I', u"Intensity", ChannelKind::Level},
+                                        {'W', u"White", ChannelKind::White},  {'R', u"Red", ChannelKind::Red},
+                                        {'G', u"Green", ChannelKind::Green},  {'B', u"Blue", ChannelKind::Blue}};
 
 } // namespace
 
@@ -174,7 +177,7 @@ void TextureGenerator::StreamFields(StreamArchive& archive) {
     archive(Patch);
     // Old versions have no dimmers.
     PatchModes mode = PatchMode;
-    if (!archive.IsReading() && archive.GetVersion() < 240000010) mode = std::max(mode, PatchModes::RGB);
+    if (!archive.IsReading() && !archive.Since(240000010)) mode = std::max(mode, PatchModes::RGB);
     archive.Enum(mode, PatchModes::IRGBW, PatchModes::RGB);
     if (archive.IsReading()) PatchMode.Load(mode);
 }

@@ -15,11 +15,30 @@ class UniversePatchable {
     using String = Core::Types::String;
 
     enum class ByteRole : int32_t { Single, High, Low };
+    /// What a channel sets, as far as devices have it in common.
+    enum class ChannelKind : int32_t {
+        Other,
+        Level,
+        Strobe,
+        White,
+        Red,
+        Green,
+        Blue,
+        ColorMix,
+        ColorTemperature,
+        Wheel,
+        Iris,
+        Zoom,
+        Focus,
+        Frost,
+        Position,
+        Speed
+    };
     struct ChannelDetail {
         String name;
         ByteRole role = ByteRole::Single;
         int32_t partner = -1; ///< the index of a 16-bit pair's other half
-        int32_t kind = 0;     ///< a category that the device's class defines
+        ChannelKind kind = ChannelKind::Other;
     };
 
     virtual Core::Types::Uuid GetPatchableIdentifier() const = 0;

@@ -47,7 +47,7 @@ void HeadFields(StreamArchive& archive, Project& project) {
     archive(project.ProjectName);
     archive(project.ProjectLocation);
     archive(project.ProjectDate);
-    if (archive.GetVersion() >= 2021000002) Each(archive, project.TitleTexts);
+    if (archive.Since(2021000002)) Each(archive, project.TitleTexts);
     archive(project.ClientName);
     archive(project.DrawingLogo);
     archive(project.DrawingAuthor);
@@ -78,7 +78,7 @@ void HeadFields(StreamArchive& archive, Project& project) {
 void TailFields(StreamArchive& archive, Project& project) {
     archive(project.PatchStartAddress);
     archive(project.PatchFixtureOverlap);
-    if (archive.GetVersion() >= 2019000008) {
+    if (archive.Since(2019000008)) {
         archive(project.PatchChannelGap);
     } else {
         archive.Constant<int32_t>(0);

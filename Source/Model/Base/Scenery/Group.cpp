@@ -126,7 +126,7 @@ void Group::StreamFields(StreamArchive& archive) {
         for (uint32_t i = 0; i < count && !archive.HasFailed(); ++i) {
             Members.Add(ObjectFactory::ReadStream(archive.GetReadingContext(), archive.GetReader(), GetProject()));
         }
-        if (archive.GetVersion() < HasObjectFields) DerivePlacement();
+        if (!archive.Since(HasObjectFields)) DerivePlacement();
     } else {
         // Those that can't be stored write nothing.
         for (const Object* member : Members) {

@@ -111,10 +111,10 @@ Types::Uuid Smoke::GetPersonalityIdentifier() const {
 }
 
 std::vector<UniversePatchable::ChannelDetail> Smoke::GetChannelNames() const {
-    return {{u"Density"_s, ByteRole::High, 1, 1},
-            {u"Density Fine"_s, ByteRole::Low, 0, 1},
-            {u"Variation"_s, ByteRole::High, 3, 0},
-            {u"Variation Fine"_s, ByteRole::Low, 2, 0}};
+    return {{u"Density"_s, ByteRole::High, 1, ChannelKind::Level},
+            {u"Density Fine"_s, ByteRole::Low, 0, ChannelKind::Level},
+            {u"Variation"_s, ByteRole::High, 3},
+            {u"Variation Fine"_s, ByteRole::Low, 2}};
 }
 
 void Smoke::UpdateFromDmx(bool undoable) {

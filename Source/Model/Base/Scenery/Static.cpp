@@ -184,7 +184,7 @@ void Static::TreeFields(TreeArchive& archive) {
             .WriteToTree(archive.GetWritingContext(), &archive.GetWritableNode(), modelKey, hashKey);
         return;
     }
-    if (archive.GetVersion() < 200000000) archive(u"Transparency"_s, transparency_);
+    if (!archive.Since(200000000)) archive(u"Transparency"_s, transparency_);
     Ref<StoredBodyModel> model = StoredBodyModel::ReadFromTree(archive.GetReadingContext(), archive.GetNode(),
                                                                Body->GetStore(), modelKey, hashKey);
     if (!model) model = StoredBodyModel::Create(ReadPolygonNodes(archive), Body->GetStore());

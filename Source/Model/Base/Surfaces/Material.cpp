@@ -111,11 +111,11 @@ void Material::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property
 
 void Material::StreamFields(StreamArchive& archive) {
     archive.Item(*this);
-    if (archive.GetVersion() >= 220000021) library.StreamFields(archive, LibrarySchemeRevision);
+    if (archive.Since(220000021)) library.StreamFields(archive, LibrarySchemeRevision);
     archive(Name);
     archive(BaseColor);
     archive(Image);
-    if (archive.GetVersion() >= 230000014) {
+    if (archive.Since(230000014)) {
         archive.Reference(TextureGenerator, GetProject() ? &GetProject()->TextureGenerators : nullptr);
     }
     WithValue(VideoStream, archive.IsReading(), [&](MediaStreamBinding& stream) { archive(stream.name); });
@@ -125,7 +125,7 @@ void Material::StreamFields(StreamArchive& archive) {
     archive(Height);
     WithValue(Roughness, archive.IsReading(), [&](float& roughness) {
         // Older versions store the smoothness.
-        bool inverted = archive.GetVersion() < 2021000010;
+        bool inverted = !archive.Since(2021000010);
         float stored = inverted ? 1 - roughness : roughness;
         archive(stored);
         roughness = inverted ? 1 - stored : stored;
@@ -133,7 +133,7 @@ void Material::StreamFields(StreamArchive& archive) {
     archive.Since(2021000017, RoughnessTexture);
     archive(Metallic);
     archive.Since(2021000010, MetallicTexture);
-    if (archive.IsReading() && archive.GetVersion() < 2021000017) RoughnessTexture.Load(MetallicTexture);
+    if (archive.IsReading() && !archive.Since(2021000017)) RoughnessTexture.Load(MetallicTexture);
     archive.Since(2021000010, NormalTexture);
     archive.Since(2021000011, NormalScale);
     archive.Since(2021000018, NormalYFlip);

@@ -42,7 +42,7 @@ AcesCgColor MaterialColor::ToAcesCg() const {
 }
 
 void MaterialColor::StreamFields(StreamArchive& archive) {
-    if (archive.GetVersion() < 2019000004) {
+    if (!archive.Since(2019000004)) {
         Color color = ToRgba();
         archive(color);
         if (archive.IsReading()) *this = color;

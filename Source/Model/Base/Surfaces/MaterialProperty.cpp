@@ -74,7 +74,7 @@ void MaterialProperty::TreeFields(TreeArchive& archive) {
         if (!material) return;
         // Such files need not list their materials.
         Project* project = GetProject();
-        if (project && archive.GetVersion() < SoftwareVersion::FirstBinary &&
+        if (project && !archive.Since(SoftwareVersion::FirstBinary) &&
             !project->Materials.FindItem(material->GetIdentifier())) {
             project->Materials.Add(material->Clone(project));
         }

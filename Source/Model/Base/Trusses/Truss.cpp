@@ -209,7 +209,6 @@ void Truss::SetLegacyArms(bool asymmetric) {
 }
 
 void Truss::StreamFields(StreamArchive& archive) {
-    const uint32_t version = archive.GetVersion();
     LegacyDimensions legacy = GetLegacyDimensions();
     archive.Since(Bracings, editable);
     library.StreamFields(archive, SchemeRevision);
@@ -217,9 +216,9 @@ void Truss::StreamFields(StreamArchive& archive) {
     archive(Name);
     archive(Part);
     archive(ShortName);
-    if (archive.IsReading() && version < Bracings) editable = Make.Get() == GenericMake;
+    if (archive.IsReading() && !archive.Since(Bracings)) editable = Make.Get() == GenericMake;
     archive(Type);
-    if (version < Arms) archive(legacy.asymmetric);
+    if (!archive.Since(Arms)) archive(legacy.asymmetric);
     archive.Since(Bracings, Endings);
     archive.Since(Bracings, VerticalBracings);
     archive.Since(Bracings, TopBracings);
@@ -230,18 +229,18 @@ void Truss::StreamFields(StreamArchive& archive) {
     archive(BraceDiameter);
     archive(SectionWidth);
     archive(SectionHeight);
-    if (version < Arms) {
+    if (!archive.Since(Arms)) {
         archive(legacy.length);
         if (archive.IsReading()) SectionLength.Load(legacy.length);
     } else {
         archive(SectionLength);
     }
     archive(CircleAngle);
-    const float offset = version < WholeCircles ? GetShape().GetCircleOffset() : 0;
+    const float offset = !archive.Since(WholeCircles) ? GetShape().GetCircleOffset() : 0;
     float diameter = CircleDiameter - offset;
     archive(diameter);
     if (archive.IsReading()) CircleDiameter.Load(diameter + offset);
-    if (version < Arms) {
+    if (!archive.Since(Arms)) {
         if (archive.IsReading()) SetLegacyArms(legacy.asymmetric);
     } else {
         for (uint32_t arm = 0; arm < 6; ++arm) archive(GetArmLength(TrussShape::Arm(arm)));
@@ -254,8 +253,8 @@ void Truss::StreamFields(StreamArchive& archive) {
     archive.Since(230000016, ShowType);
     archive(ShowDimensions);
     archive.Since(2019000007, ShowTrimHeight);
-    if (version >= 2019001001) archive.Enum(TrimHeightPrecision, LengthRounding::Coarse, LengthRounding::Fine);
-    if (version >= 2022000010) archive.Enum(TrimHeightUnit, LengthUnit::Inches, LengthUnit::Measurements);
+    if (archive.Since(2019001001)) archive.Enum(TrimHeightPrecision, LengthRounding::Coarse, LengthRounding::Fine);
+    if (archive.Since(2022000010)) archive.Enum(TrimHeightUnit, LengthUnit::Inches, LengthUnit::Measurements);
     archive(*UnitAnnotation.Get());
 }
 

@@ -205,44 +205,44 @@ void Camera::CopyProperties(const Object& source, uint32_t flags) {
 
 namespace {
 
+using Kind = UniversePatchable::ChannelKind;
+
 struct Channel {
     const char16_t* name;
     bool isWide = false; // a pair of bytes, the second called "... Fine"
-    int32_t kind = 0;
+    Kind kind = Kind::Other;
 };
-
-enum ChannelKind : int32_t { Ambient = 1, Exposure = 10, FieldOfView = 11, Rotation = 14, Time = 15 };
 
 constexpr Channel Direct8Bit[] = {{u"X", true},
                                   {u"Y", true},
                                   {u"Z", true},
-                                  {u"Pan", true, Rotation},
-                                  {u"Tilt", true, Rotation},
-                                  {u"Pitch", true, Rotation},
+                                  {u"Pan", true, Kind::Position},
+                                  {u"Tilt", true, Kind::Position},
+                                  {u"Pitch", true, Kind::Position},
                                   {u"-"},
-                                  {u"Ambient", false, Ambient},
-                                  {u"Exposure", false, Exposure},
+                                  {u"Ambient", false, Kind::Level},
+                                  {u"Exposure", false, Kind::Iris},
                                   {u"-"},
                                   {u"Filter"},
                                   {u"Scene"}};
 constexpr Channel Direct16Bit[] = {{u"X", true},
                                    {u"Y", true},
                                    {u"Z", true},
-                                   {u"Pan", true, Rotation},
-                                   {u"Tilt", true, Rotation},
-                                   {u"Pitch", true, Rotation},
-                                   {u"FoV", true, FieldOfView},
-                                   {u"Ambient", true, Ambient},
-                                   {u"Exposure", true, Exposure},
+                                   {u"Pan", true, Kind::Position},
+                                   {u"Tilt", true, Kind::Position},
+                                   {u"Pitch", true, Kind::Position},
+                                   {u"FoV", true, Kind::Zoom},
+                                   {u"Ambient", true, Kind::Level},
+                                   {u"Exposure", true, Kind::Iris},
                                    {u"Filter"},
                                    {u"Scene"}};
 constexpr Channel Recall[] = {{u"Catalog"},
                               {u"Camera Position"},
-                              {u"Time", true, Time},
+                              {u"Time", true, Kind::Speed},
                               {u"Dampening", true},
                               {u"Curvature", true},
-                              {u"Ambient", true, Ambient},
-                              {u"Exposure", true, Exposure},
+                              {u"Ambient", true, Kind::Level},
+                              {u"Exposure", true, Kind::Iris},
                               {u"Filter"},
                               {u"Scene"}};
 
@@ -324,17 +324,16 @@ void Camera::OwnedField(StreamArchive& archive, DocumentNodeProperty<Camera>& ca
 }
 
 void Camera::StreamFields(StreamArchive& archive) {
-    uint32_t version = archive.GetVersion();
     archive(focalDistance);
     archive(VerticalFieldOfView);
     archive(AspectRatio);
-    if (version < 240000008) archive.Constant<uint8_t>(0);
-    if (version >= 230000023) archive.Constant<uint8_t>(0);
+    if (!archive.Since(240000008)) archive.Constant<uint8_t>(0);
+    if (archive.Since(230000023)) archive.Constant<uint8_t>(0);
     archive.Since(2019000009, WhiteBalance);
     float hueClamp = HueClamp;
     archive.Since(240000016, hueClamp);
     // It meant something else at first.
-    if (archive.IsReading() && version >= 2022000000) HueClamp.Load(hueClamp);
+    if (archive.IsReading() && archive.Since(2022000000)) HueClamp.Load(hueClamp);
     archive(BloomAmount);
     archive(LaserFlickerEffect);
     archive.Since(230000019, FillLighting, false);
@@ -344,7 +343,7 @@ void Camera::StreamFields(StreamArchive& archive) {
     archive(AutomaticExposure);
     archive(ExposureAdjustment);
 
-    PatchModes newestMode = GetNewestMode(version);
+    PatchModes newestMode = GetNewestMode(archive.GetVersion());
     if (!archive.IsReading() && PatchMode > newestMode) {
         UniversePatchProperty::EmptyFields(archive);
         archive.Constant(newestMode);
@@ -352,7 +351,7 @@ void Camera::StreamFields(StreamArchive& archive) {
         archive(Patch);
         archive(PatchMode);
     }
-    if (version < 2021000009) {
+    if (!archive.Since(2021000009)) {
         bool isCoarse = PatchPositionRange == CoarseRange;
         archive.Bool32(isCoarse);
         if (archive.IsReading()) PatchPositionRange.Load(isCoarse ? CoarseRange : FineRange);

@@ -8,22 +8,22 @@ namespace Model::Base {
 void RenderingSettings::StreamFields(StreamArchive& archive) {
     // Settings of older programs lead the record.
     archive.Constant<uint32_t>(1);
-    if (archive.GetVersion() >= 220000004) {
+    if (archive.Since(220000004)) {
         archive.Constant<uint8_t>(0);
         archive.Constant(1.0f);
     }
-    if (archive.GetVersion() >= 240000017) archive.Constant<uint32_t>(900);
+    if (archive.Since(240000017)) archive.Constant<uint32_t>(900);
     archive.Constant<uint32_t>(1);
     archive.Constant<uint32_t>(3);
     archive.Constant<uint32_t>(128);
     archive.Constant<uint8_t>(1);
     archive.Constant<uint8_t>(1);
-    if (archive.GetVersion() >= 230000002) archive.Constant<uint8_t>(1);
-    if (archive.GetVersion() >= 230000011) archive.Constant<uint8_t>(1);
-    if (archive.GetVersion() >= 230000019) archive.Constant<uint32_t>(2);
+    if (archive.Since(230000002)) archive.Constant<uint8_t>(1);
+    if (archive.Since(230000011)) archive.Constant<uint8_t>(1);
+    if (archive.Since(230000019)) archive.Constant<uint32_t>(2);
 
     archive(TimeFactor);
-    if (archive.GetVersion() >= 2020000007) {
+    if (archive.Since(2020000007)) {
         uint32_t thisMachine = Core::Process::GetVolumeSerialNumber(), machine = thisMachine;
         Qualities quality = Quality;
         if (quality == Qualities::Offline) quality = Qualities::AutomaticBalanced;

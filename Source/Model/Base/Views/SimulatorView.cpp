@@ -142,9 +142,8 @@ std::optional<SimulatorView::Vector3f> SimulatorView::IntersectViewPlane(Vector2
 // --- storage ---
 
 void SimulatorView::StreamFields(StreamArchive& archive) {
-    uint32_t version = archive.GetVersion();
     archive(nameIndex);
-    if (version < 220000004) {
+    if (!archive.Since(220000004)) {
         archive.Constant(uint64_t(0));
     } else {
         archive.Enum(Type, Types::Custom, Types::Wireframe);
@@ -158,7 +157,7 @@ void SimulatorView::StreamFields(StreamArchive& archive) {
     archive(HiddenObjects);
     archive(ProjectInformation);
     archive(FixtureInformation);
-    if (version >= 2020000008) {
+    if (archive.Since(2020000008)) {
         archive(SelectionNavigator);
     } else {
         archive.Constant(false);

@@ -202,8 +202,9 @@ TEST_F(FixtureControllerTest, ModesSayWhatTheyAre) {
     EXPECT_EQ(mode.cellModes[0], (std::vector<uint32_t>{80, 82}));
     EXPECT_TRUE(mode.coarseFirstAxis);
 
-    EXPECT_EQ(Channel({Make(1, 0, 0, 0, 0), Make(1, 0, 0, 0, 0), Make(100, 0, 0, 0, 0)}).category, 3);
-    EXPECT_EQ(Channel({Make(1, 0, 0, 0, 0), Make(100, 0, 0, 0, 0)}).category, 0);
+    EXPECT_EQ(Channel({Make(1, 0, 0, 0, 0), Make(1, 0, 0, 0, 0), Make(100, 0, 0, 0, 0)}).category,
+              UniversePatchable::ChannelKind::White);
+    EXPECT_EQ(Channel({Make(1, 0, 0, 0, 0), Make(100, 0, 0, 0, 0)}).category, UniversePatchable::ChannelKind::Other);
 }
 
 TEST_F(FixtureControllerTest, CopiesTakeTheSameModeAndPatch) {
@@ -261,7 +262,7 @@ TEST_F(FixtureControllerTest, CommandsKeepTheirStoredForms) {
     EXPECT_EQ(parameter.name, u"Pan");
     EXPECT_EQ(parameter.type, Byte::High);
     EXPECT_EQ(parameter.partner, 3);
-    EXPECT_EQ(parameter.category, 14);
+    EXPECT_EQ(parameter.category, UniversePatchable::ChannelKind::Position);
     ASSERT_EQ(parameter.commands.size(), 1u);
     const Command expected{.type = Type::Pan,
                            .code = 40,

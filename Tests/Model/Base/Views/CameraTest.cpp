@@ -98,7 +98,7 @@ TEST_F(CameraTest, DescribesItsChannels) {
     EXPECT_TRUE(tilt.name == u"Time Fine");
     EXPECT_EQ(tilt.role, UniversePatchable::ByteRole::Low);
     EXPECT_EQ(tilt.partner, 2);
-    EXPECT_EQ(tilt.kind, 15);
+    EXPECT_EQ(tilt.kind, UniversePatchable::ChannelKind::Speed);
 }
 
 /// What all objects begin with, at this distance from the origin.
