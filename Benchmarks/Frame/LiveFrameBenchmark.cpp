@@ -113,8 +113,10 @@ void DrawPasses(benchmark::State& state) {
             }
         }
         auto run = [&](const Ref<Shader>& program, std::initializer_list<Ref<Texture>> inputs,
-                       const Ref<Texture>& target, const auto& parameters, Blending blending = Blending::Off) {
-            ScreenPass pass{.program = program, .parameters = parameters, .target = target, .blending = blending};
+                       const Ref<Texture>& target, const auto& parameters, Blending blending = Blending::Off,
+                       const Ref<Texture>& bodies = nullptr) {
+            ScreenPass pass{
+                .program = program, .parameters = parameters, .target = target, .bodies = bodies, .blending = blending};
             std::ranges::copy(inputs, pass.inputs);
             pass.view = context.viewMatrix;
             pass.projection = context.projectionMatrix;
@@ -143,13 +145,13 @@ void DrawPasses(benchmark::State& state) {
         commandBuffer.Append(SetOutputCommand{dark});
         run(programs.deferredAmbientShadingSSAO,
             {textures[Depth], textures[BaseColor], textures[Normals], textures[Properties], textures[Openness]},
-            textures[Light], Vector4f{100, 100, 100, 0}, Blending::Add);
+            textures[Light], Vector4f{100, 100, 100, 0}, Blending::Add, textures[Depth]);
         run(programs.postBloomDownscale, {textures[Light]}, textures[QuarterBloom], 0.05f);
         run(programs.bilinearInterpolation, {textures[QuarterBloom]}, textures[EighthBloom], 0);
         blur(QuarterBloom, QuarterBloomBlur, 10);
         blur(EighthBloom, EighthBloomBlur, 10);
+        run(programs.bilinearInterpolationMAD, {textures[EighthBloom]}, textures[QuarterBloom], whole, Blending::Add);
         run(programs.bilinearInterpolation, {textures[QuarterBloom]}, textures[Light], 0, Blending::Add);
-        run(programs.bilinearInterpolationMAD, {textures[EighthBloom]}, textures[Light], whole, Blending::Add);
         run(programs.postExposure, {textures[Light], nullptr}, textures[Exposed], exposure);
         run(programs.fxaa, {textures[Exposed]}, picture, 1.0f);
         run(programs.bilinearDepthInterpolation, {textures[Depth]}, pictureDepth, whole);

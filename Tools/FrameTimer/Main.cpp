@@ -1,5 +1,6 @@
 // Draws the first live view of a project without a window, and says in one line what a picture takes:
 // FrameTimer PROJECT [COUNT [QUALITY [WIDTH HEIGHT]]]
+// Qualities from 11 on always draw the same size, which two versions of the program need to be compared.
 
 #include "Application/Resources/EmbeddedResources.h"
 #include "Core/Concurrency/WorkerThread.h"

@@ -7,8 +7,7 @@ layout(binding = 10) uniform sampler2D occlusionBuffer_linearSampler;
 layout(location = 0) out vec4 target;
 
 void main() {
-    Surface surface;
-    if (!ReadSurface(surface)) discard;
+    Surface surface = ReadSurface();
     vec3 toCamera = normalize(cameraPosition.xyz - surface.position);
 
     // Both buffers are used in the same part, so the share of the whole texture is the place in the other.

@@ -5,12 +5,10 @@
 layout(location = 0) out vec4 target;
 
 void main() {
-    Surface surface;
-    bool isThere = ReadSurface(surface);
+    Surface surface = ReadSurface();
 #ifdef LASER
     pixelSteps = vec3[](dFdx(surface.position), dFdy(surface.position));
 #endif
-    if (!isThere) discard;
     vec2 place = gl_FragCoord.xy / viewportSize;
     uvec2 cluster = GetCluster(place, texelFetch(depthBuffer_pointSampler, ivec2(gl_FragCoord.xy), 0).r);
     if (cluster.y == 0) discard;

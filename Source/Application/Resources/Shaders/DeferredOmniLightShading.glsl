@@ -5,8 +5,7 @@
 layout(location = 0) out vec4 target;
 
 void main() {
-    Surface surface;
-    if (!ReadSurface(surface)) discard;
+    Surface surface = ReadSurface();
     uvec2 cluster = GetCluster(gl_FragCoord.xy / viewportSize,
                                texelFetch(depthBuffer_pointSampler, ivec2(gl_FragCoord.xy), 0).r);
     if (cluster.y == 0) discard;

@@ -7,8 +7,7 @@ layout(binding = 10) uniform sampler2D reflections_linearSampler;
 layout(location = 0) out vec4 target;
 
 void main() {
-    Surface surface;
-    if (!ReadSurface(surface)) discard;
+    Surface surface = ReadSurface();
     // Fades over the three centimetres above the mirror.
     float above = abs(dot(plane, vec4(surface.position, 1))) / length(plane.xyz);
     float nearness = min(1 - (above - 0.01) * 33.3333, 1);

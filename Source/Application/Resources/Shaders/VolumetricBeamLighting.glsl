@@ -116,6 +116,7 @@ void main() {
         for (; next < tile.y && segment.y <= max(segment.x, 0); ++next) {
             beam = clusterLights[tile.x + next];
             segment = CrossBeam(beam, ray);
+            segment.y = min(segment.y, ray.end);  // the rest is hidden
         }
         if (segment.y > max(segment.x, 0)) AddBeam(sum, beam, ray, segment);
         if (next == tile.y) break;

@@ -20,6 +20,8 @@ void main() {
     if (!GetRay(ray)) discard;
     March march = GetMarch(ray, vec2(0, 1e30), SampleCount, 0.07);
     Sum sum = Sum(vec3(0), vec3(0));
+    vec3 colors[fillPositions.length()];
+    for (int i = 0; i < fillCount; ++i) colors[i] = GetFillColor(i);
     for (int i = 0; i < march.count; ++i) {
         float distance = march.first + march.step * i;
         vec3 point = ray.start + distance * ray.direction;
@@ -27,8 +29,9 @@ void main() {
         if (haze == 0) continue;
         vec3 light = vec3(0);
         for (int j = 0; j < fillCount; ++j) {
-            float range = max(length(fillPositions[j].xyz - point), 5);
-            light += GetFillColor(j) * (0.2 / range + 1 / (range * range));
+            vec3 toLight = fillPositions[j].xyz - point;
+            float nearness = min(inversesqrt(dot(toLight, toLight)), 0.2);
+            light += colors[j] * ((0.2 + nearness) * nearness);
         }
         AddLight(sum, ray, distance, light * haze);
     }

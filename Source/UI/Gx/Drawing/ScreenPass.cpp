@@ -6,6 +6,7 @@ namespace {
 
 OutputDescriptor GetOutput(const ScreenPass& pass) {
     OutputDescriptor output = pass.output;
+    if (pass.bodies) output.depth = {.texture = pass.bodies, .load = LoadAction::Keep};
     if (!pass.target) return output;
     if (pass.target->HasDepth()) {
         output.depth = {.texture = pass.target, .load = pass.load};
@@ -35,8 +36,8 @@ void RunPass(CommandBuffer& commandBuffer, const GlobalResources& resources, con
     state.GetParameters(ParameterSlot::Fragment1) = copy(pass.moreParameters);
     state.GetParameters(ParameterSlot::Global) = copy(pass.globalParameters);
     state.scissor = pass.scissor;
-    state.depthCompare = Compare::Always;
-    state.depthWrite = bool(output.depth.texture);
+    state.depthCompare = pass.bodies ? Compare::Greater : Compare::Always;
+    state.depthWrite = output.depth.texture && !pass.bodies;
     state.stencil = pass.stencil;
     encoder.SetBlendState(pass.blending);
     encoder.Draw(PrimitiveKind::TriangleList, 3);

@@ -34,6 +34,8 @@ struct ScreenPass {
     LoadAction load = LoadAction::Keep;
     /// In place of the target: several, or with a stencil. A depth texture among them is there to be written.
     OutputDescriptor output = {};
+    /// A depth texture, which the program may read too: only what bodies cover there is drawn.
+    Core::Types::Ref<Texture> bodies = {};
     StencilState stencil = {};
     PictureSize size = {}; ///< of the part; 0 for the whole
     Scissor scissor = {};

@@ -115,6 +115,7 @@ Device::Device(void* display, void* context)
     , context_(context) {
     Scope scope(*this);
     SetUp();
+    glCreateFramebuffers(GLsizei(copyFramebuffers_.size()), copyFramebuffers_.data());
     description_ = String::FromUtf8(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
     for (const auto* name : {u"llvmpipe", u"softpipe", u"SWR"}) {
         isSoftware_ |= description_.View().find(name) != std::u16string_view::npos;

@@ -3,6 +3,7 @@
 #include "Core/CriticalSection.h"
 #include "Core/Types/String.h"
 
+#include <array>
 #include <vector>
 
 namespace UI::Gx::Gpu {
@@ -47,6 +48,8 @@ class Device final : public Core::ReferenceCounted {
     bool IsHealthy() const { return healthy_; }
     /// The first error since the start; null when there was none.
     const Core::Types::String& GetLastError() const { return lastError_; }
+    /// Two framebuffers for copying from one texture to another. Whoever does so leaves them empty.
+    const std::array<uint32_t, 2>& GetCopyFramebuffers() const { return copyFramebuffers_; }
     /// Logs the first error and remembers it.
     void HandleError(uint32_t code);
     /// Handles what the calls since the last check have reported; true when that was nothing.
@@ -69,6 +72,7 @@ class Device final : public Core::ReferenceCounted {
     std::vector<Released> released_;
     Core::Types::String description_, version_;
     bool isSoftware_ = false;
+    std::array<uint32_t, 2> copyFramebuffers_;
     std::atomic<bool> healthy_ = true;
     Core::Types::String lastError_;
 };

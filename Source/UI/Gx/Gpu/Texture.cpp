@@ -163,9 +163,7 @@ void Texture::GenerateMipmaps(uint32_t slice) {
     // Drivers know only how to do all slices at once, which takes long where one changes.
     const bool isLimited = glIsEnabled(GL_SCISSOR_TEST);
     glDisable(GL_SCISSOR_TEST);
-    GLuint framebuffers[2];
-    glCreateFramebuffers(2, framebuffers);
-    auto [from, to] = framebuffers;
+    const auto [from, to] = device_->GetCopyFramebuffers();
     auto getSide = [](uint32_t side, uint32_t level) { return GLint(std::max(side >> level, 1u)); };
     for (uint32_t level = 1; level < description_.mipCount; ++level) {
         glNamedFramebufferTextureLayer(from, GL_COLOR_ATTACHMENT0, name_, GLint(level - 1), GLint(slice));
@@ -174,7 +172,7 @@ void Texture::GenerateMipmaps(uint32_t slice) {
                                getSide(description_.height, level - 1), 0, 0, getSide(description_.width, level),
                                getSide(description_.height, level), GL_COLOR_BUFFER_BIT, GL_LINEAR);
     }
-    glDeleteFramebuffers(2, framebuffers);
+    for (GLuint framebuffer : {from, to}) glNamedFramebufferTexture(framebuffer, GL_COLOR_ATTACHMENT0, 0, 0);
     if (isLimited) glEnable(GL_SCISSOR_TEST);
 }
 

@@ -1,7 +1,6 @@
 #include "UI/Gx/Live/AdaptiveResolution.h"
 
-#include "UI/Gx/Live/FrameTimes.h"
-
+#include <cmath>
 #include <numeric>
 
 namespace UI::Gx {
@@ -41,11 +40,10 @@ double AdaptiveResolution::MeasureJump(const Frame& frame) {
 
 /// A picture that took long only delays the next step, for that may be due to whatever else the machine does.
 void AdaptiveResolution::Sharpen(const Frame& frame) {
-    constexpr double LongestInterval = 0.25; // the next input waits for the picture that is being drawn
+    constexpr double LongestInterval = 0.5; // the next input waits for the picture that is being drawn
     constexpr float Step = 0.15f;
     if (frame.interval <= LongestInterval * frame.patience) calmFactor_ = std::min(GetFactor() + Step, maximum_);
     isChanging_ = GetFactor() < maximum_;
-    ignoredCount_ = FrameTimes::Memory;
 }
 
 void AdaptiveResolution::Update(Quality quality, const Frame& frame) {
@@ -54,14 +52,16 @@ void AdaptiveResolution::Update(Quality quality, const Frame& frame) {
     factor_ = std::min(factor_, maximum_);
     calmTime_ = frame.isSame ? calmTime_ + frame.interval : 0;
     if (calmTime_ >= CalmAfter) return Sharpen(frame);
-    calmFactor_ = 0;
+    const bool wasCalm = std::exchange(calmFactor_, 0) > 0;
     isChanging_ = true;
-    if (ignoredCount_ > 0) {
-        --ignoredCount_;
-        return;
-    }
     const Profile& profile = GetProfile(quality);
     const double time = frame.time / frame.patience;
+    if (wasCalm && time > profile.slightlySlow) {
+        // At once as coarse as it takes. The height grows with the factor, and the time with its square.
+        constexpr double FactorOfNoLines = -0.125;
+        factor_ = float(std::max(std::lerp(FactorOfNoLines, factor_, std::sqrt(profile.slightlySlow / time)), 0.0));
+        return;
+    }
     const double jump = MeasureJump(frame);
     // Where there is time to spare, pictures must not lose their sharpness whenever a show comes out of the dark.
     const bool hasJumped = jump > profile.jump && time >= profile.fast;

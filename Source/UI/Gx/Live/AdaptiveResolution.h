@@ -12,9 +12,9 @@ namespace UI::Gx {
 class AdaptiveResolution final {
   public:
     struct Frame {
-        uint32_t width = 0;   ///< drawn by the last one, in pixels
+        uint32_t width = 0;   ///< that the quick factor gives, in pixels
         double lightCost = 0; ///< pairs of lights and the tiles of the screen they reach, by the work each means
-        double time = 0;      ///< seconds that the graphics card took lately
+        double time = 0;      ///< seconds that the graphics card takes for such a picture
         double patience = 1;  ///< stretches all limits of time
         double interval = 0;  ///< seconds since the one before
         bool isSame = false;  ///< as that one, apart from the haze
@@ -22,6 +22,8 @@ class AdaptiveResolution final {
 
     /// See GetRenderSize.
     float GetFactor() const { return std::max(factor_, calmFactor_); }
+    /// While anything moves.
+    float GetQuickFactor() const { return factor_; }
     float GetMaximum() const { return maximum_; }
     /// More lines than the textures have are of no use.
     void SetMaximum(uint32_t lines) { maximum_ = std::max(0.15625f, float(lines) / 2160); }
@@ -44,10 +46,9 @@ class AdaptiveResolution final {
     double MeasureJump(const Frame& frame);
 
     float factor_ = 0.25f, maximum_ = 0.25f;
-    float calmFactor_ = 0;      // 0 while anything moves
-    double calmTime_ = 0;       // seconds for which nothing has
-    uint32_t pause_ = 8;        // pictures until the next step
-    uint32_t ignoredCount_ = 0; // pictures whose times don't count
+    float calmFactor_ = 0; // 0 while anything moves
+    double calmTime_ = 0;  // seconds for which nothing has
+    uint32_t pause_ = 8;   // pictures until the next step
     bool isChanging_ = false;
     std::array<float, 64> loads_;
     size_t nextLoad_ = 0;

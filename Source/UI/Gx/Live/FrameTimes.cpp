@@ -20,10 +20,11 @@ void FrameTimes::Mark(CommandBuffer& commandBuffer, FrameMark mark) {
     commandBuffer.Append(InsertTimestampCommand{timers_[current_], uint32_t(mark)});
 }
 
-void FrameTimes::End(CommandBuffer& commandBuffer) {
+void FrameTimes::End(CommandBuffer& commandBuffer, PictureSize size) {
     Mark(commandBuffer, FrameMark::End);
     commandBuffer.Submit();
     timers_[current_]->End();
+    sizes_[current_] = size;
     current_ = (current_ + 1) % timers_.size();
     const uint32_t disturbances = disturbances_;
     if (std::exchange(knownDisturbances_, disturbances) != disturbances) ignoredCount_ = IgnoredAfterDisturbance;
@@ -32,8 +33,10 @@ void FrameTimes::End(CommandBuffer& commandBuffer) {
         --ignoredCount_;
         return;
     }
-    times_[next_] = last_.sinceFirst[uint32_t(FrameMark::End)] - last_.sinceFirst[uint32_t(FrameMark::Preparation)];
-    next_ = (next_ + 1) % times_.size();
+    const double seconds =
+        last_.sinceFirst[uint32_t(FrameMark::End)] - last_.sinceFirst[uint32_t(FrameMark::Preparation)];
+    secondsPerPixel_[next_] = seconds / sizes_[current_].CountPixels();
+    next_ = (next_ + 1) % secondsPerPixel_.size();
 }
 
 void FrameRate::Count(uint32_t time) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Drawing/CommandBuffer.h"
+#include "UI/Gx/Drawing/PictureSize.h"
 
 #include <array>
 
@@ -23,9 +24,6 @@ class FrameTimes final {
   public:
     using Results = Timer::Results;
 
-    /// So many pictures later, one has no more influence.
-    static constexpr uint32_t Memory = 11;
-
     /// Something else keeps the machine busy, like a dialog that opens: the next pictures' times say nothing about
     /// them. From any thread.
     static void Disturb() { ++disturbances_; }
@@ -34,10 +32,10 @@ class FrameTimes final {
     void Begin(Device& device);
     void Mark(CommandBuffer& commandBuffer, FrameMark mark);
     /// With the last buffer of the picture, which this submits.
-    void End(CommandBuffer& commandBuffer);
+    void End(CommandBuffer& commandBuffer, PictureSize size);
 
-    /// Seconds, of the last eight; without what all views share.
-    double GetLongest() const { return std::ranges::max(times_); }
+    /// What a picture of the size takes, judged by the slowest of the last eight; without what all views share.
+    double GetSeconds(PictureSize size) const { return std::ranges::max(secondsPerPixel_) * size.CountPixels(); }
     /// Of the picture before the last but one; all 0 at first.
     const Results& GetLast() const { return last_; }
 
@@ -46,9 +44,10 @@ class FrameTimes final {
 
     static constexpr uint32_t TimerCount = 3;
     std::array<Core::Types::Ref<Timer>, TimerCount> timers_;
+    std::array<PictureSize, TimerCount> sizes_; // of their pictures
     size_t current_ = 0;
     Results last_ = {};
-    std::array<double, Memory - TimerCount> times_ = {};
+    std::array<double, 8> secondsPerPixel_ = {};
     size_t next_ = 0;
     uint32_t knownDisturbances_ = 0, ignoredCount_ = 0;
 };

@@ -44,11 +44,10 @@ void LiveRenderer::Rest() {
 
 /// Views that are drawn side by side share the time by their pixels.
 double LiveRenderer::GetShare(ProjectRenderer& scene) const {
-    auto countPixels = [](PictureSize size) { return double(size.width) * size.height; };
     double all = 0;
     std::erase_if(scene.liveViews, [](const auto& view) { return view.expired(); });
-    for (const auto& view : scene.liveViews) all += countPixels(*view.lock());
-    return countPixels(*share_) / all;
+    for (const auto& view : scene.liveViews) all += view.lock()->CountPixels();
+    return share_->CountPixels() / all;
 }
 
 float LiveRenderer::ChooseResolution(const RenderingContext& context, ProjectRenderer& scene) {
@@ -69,9 +68,10 @@ float LiveRenderer::ChooseResolution(const RenderingContext& context, ProjectRen
     const uint32_t time = Platform::GetMilliseconds();
     const double interval = double(time - std::exchange(lastTime_, time)) / 1000;
     const double patience = resources_.GetRenderer().GetDevice().IsSoftware() ? context.softwarePatience : 1;
-    resolution_.Update(quality, {.width = size_.width,
+    const PictureSize quickSize = GetRenderSize(textures_.GetSize(), resolution_.GetQuickFactor());
+    resolution_.Update(quality, {.width = quickSize.width,
                                  .lightCost = MeasureLightCost(scene),
-                                 .time = times_.GetLongest(),
+                                 .time = times_.GetSeconds(quickSize),
                                  .patience = patience * GetShare(scene),
                                  .interval = interval,
                                  .isSame = isSame});
@@ -111,7 +111,7 @@ bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
         DrawHeatMap(frame, target);
     }
 
-    times_.End(frame.commandBuffer);
+    times_.End(frame.commandBuffer, size_);
     hasMotion_ = frame.isMoving;
     isMoving_ = frame.isMoving || frame.isHazeDrifting || (IsAutomatic(quality) && resolution_.IsChanging());
     return true;

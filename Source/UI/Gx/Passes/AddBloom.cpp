@@ -34,13 +34,14 @@ void AddBloom(Frame& frame) {
     };
     blur(QuarterBloom, QuarterBloomBlur, quarter, 0.025f);
     blur(EighthBloom, EighthBloomBlur, eighth, 0.0225f);
-    RunPass(frame, {.program = resources.bilinearInterpolation,
-                    .inputs = {textures[QuarterBloom]},
-                    .target = textures[Light],
-                    .blending = Blending::Add});
     RunPass(frame, {.program = resources.bilinearInterpolationMAD,
                     .inputs = {textures[EighthBloom]},
                     .parameters = std::array{Vector4f{0.9f, 0.9f, 0.9f, 0.9f}, Vector4f()},
+                    .target = textures[QuarterBloom],
+                    .size = quarter,
+                    .blending = Blending::Add});
+    RunPass(frame, {.program = resources.bilinearInterpolation,
+                    .inputs = {textures[QuarterBloom]},
                     .target = textures[Light],
                     .blending = Blending::Add});
 }

@@ -14,6 +14,7 @@ void AddFillLight(Frame& frame) {
                                textures[Openness], lights.GetColors()},
                     .moreParameters = lights.GetParameters(frame.context.camera.fillAmount),
                     .target = textures[Light],
+                    .bodies = textures[Depth],
                     .blending = Blending::Add});
 }
 

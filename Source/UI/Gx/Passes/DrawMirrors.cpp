@@ -111,6 +111,7 @@ void AddReflections(Frame& frame) {
                                    textures[Reflections]},
                         .parameters = mirror.plane,
                         .target = textures[Light],
+                        .bodies = textures[Depth],
                         .stencil = Frame::GetMarkTest(mirror.mark),
                         .blending = Blending::Add});
     }

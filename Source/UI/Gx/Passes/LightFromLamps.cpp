@@ -34,6 +34,7 @@ void LightFromLamps(Frame& frame) {
         RunPass(frame, {.program = GetProgram(frame, *group),
                         .inputs = {textures[DepthCopy], textures[BaseColor], textures[Normals], textures[Properties]},
                         .target = textures[Light],
+                        .bodies = textures[Depth],
                         .blending = Blending::Add,
                         .lights = group->GetBuffer()});
     }

@@ -17,6 +17,7 @@ void AddAmbientLight(Frame& frame) {
                                textures[Openness]},
                     .parameters = Vector4f{light.x, light.y, light.z, 0},
                     .target = textures[Light],
+                    .bodies = textures[Depth],
                     .blending = Blending::Add});
 }
 

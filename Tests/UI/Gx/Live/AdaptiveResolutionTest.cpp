@@ -69,6 +69,25 @@ TEST(AdaptiveResolution, BecomesSharpWhileNothingMoves) {
     for (int i = 0; i < 20; ++i) EXPECT_EQ(draw(0.12, false), 0);
 }
 
+/// By what the sharp pictures took, which has no influence on later ones.
+TEST(AdaptiveResolution, GivesWayAtTheFirstInput) {
+    AdaptiveResolution resolution = MakeSettled(Quality::AutomaticBalanced);
+    auto draw = [&](bool isSame) {
+        const double lines = 240 + 1920 * resolution.GetQuickFactor();
+        resolution.Update(Quality::AutomaticBalanced, {.width = 1000,
+                                                       .lightCost = 1000,
+                                                       .time = 0.1 * lines * lines / 720 / 720,
+                                                       .interval = 0.1,
+                                                       .isSame = isSame});
+        return 240 + 1920 * resolution.GetFactor();
+    };
+    for (int i = 0; i < 20; ++i) draw(true);
+    EXPECT_EQ(resolution.GetFactor(), 0.5f);
+    const float quickLines = draw(false);
+    EXPECT_NEAR(0.1 * quickLines * quickLines / 720 / 720, 0.031, 0.001);
+    for (int i = 0; i < 20; ++i) EXPECT_NEAR(draw(false), quickLines, 10);
+}
+
 TEST(AdaptiveResolution, ComesToRestAtTheFinest) {
     AdaptiveResolution resolution;
     resolution.SetMaximum(1080);

@@ -13,13 +13,14 @@ struct Surface {
     vec4 properties; // metallic or fluorescence, roughness, occlusion, whether it is fluorescent
 };
 
-// False where there is only background.
-bool ReadSurface(out Surface surface) {
+// Passes that call it are drawn only where bodies are.
+Surface ReadSurface() {
+    Surface surface;
     ivec2 pixel = ivec2(gl_FragCoord.xy);
     surface.normal = texelFetch(normalBuffer_pointSampler, pixel, 0).xyz * 2 - 1;
     surface.baseColor = texelFetch(baseColorBuffer_pointSampler, pixel, 0).rgb;
     surface.properties = texelFetch(materialBuffer_pointSampler, pixel, 0);
     surface.position =
         GetWorldPosition(gl_FragCoord.xy / viewportSize, texelFetch(depthBuffer_pointSampler, pixel, 0).r);
-    return dot(surface.normal, surface.normal) >= 0.001;
+    return surface;
 }
