@@ -66,7 +66,7 @@ class String final : public Destructable {
     static String FromUtf8(std::string_view text);
     /// Stops at the first broken surrogate sequence; a pair becomes U+FFFD.
     static String FromUtf16(const char16_t* text, int32_t length = -1);
-    /// True UTF-8 to true UTF-16, malformed bytes as U+FFFD.
+    /// True UTF-8 to true UTF-16. Malformed bytes become unpaired surrogates, which ToNative turns into the same bytes.
     static String FromNative(std::string_view text);
     static String FromInteger(int32_t value);
     static String FromHexBytes(const uint8_t bytes[16]);

@@ -98,7 +98,15 @@ TEST(StringTest, StoredUtf8) {
 TEST(StringTest, NativeTextKeepsPairs) {
     EXPECT_TRUE(String::FromNative("\xF0\x9F\x98\x80") == u"\U0001F600");
     EXPECT_EQ(u"\U0001F600"_s.ToNative(), "\xF0\x9F\x98\x80");
-    EXPECT_TRUE(String::FromNative("a\xC3") == u"a\uFFFD");
+}
+
+TEST(StringTest, NativeTextKeepsBytesThatAreNoUtf8) {
+    for (std::string_view name : {"Caf\xE9.q7p", "a\xC3", "\xF0\x9F\x98.", "\xC0\xAF", "\xED\xB3\xA9",
+                                  "\xF0\x9F\x98\x80\x80", "\xFF\xF4\x90\x80\x80"}) {
+        EXPECT_EQ(String::FromNative(name).ToNative(), name);
+    }
+    const char16_t unpaired[] = {u'a', 0xD83D, 0xDE00, 0xD83D, u'b', 0};
+    EXPECT_EQ(String::FromWide(unpaired).ToNative(), "a\U0001F600\uFFFDb");
 }
 
 TEST(StringTest, Utf16EndsAtABrokenPair) {
