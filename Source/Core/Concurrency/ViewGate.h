@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
@@ -39,7 +40,7 @@ class ViewGate {
             gate_.EnterFrame();
         }
         Frame(const Frame&) = delete;
-        ~Frame() { gate_.Leave(); }
+        ~Frame() { gate_.LeaveFrame(); }
 
       private:
         ViewGate& gate_;
@@ -64,6 +65,8 @@ class ViewGate {
   private:
     void EnterInput();
     void EnterFrame();
+    void LetInputPass(std::unique_lock<std::mutex>& lock);
+    void LeaveFrame();
     void Leave();
     uint32_t Release();
     void Restore(uint32_t depth);
@@ -73,7 +76,10 @@ class ViewGate {
     std::thread::id owner_;
     uint32_t depth_ = 0;
     std::atomic<uint32_t> waitingInputs_ = 0;
+    uint32_t inputs_ = 0; ///< that had the gate until now
     bool frameOverdue_ = false;
+    std::chrono::steady_clock::time_point frameBegan_;
+    std::chrono::steady_clock::duration frameLength_{};
 };
 
 } // namespace Core::Concurrency

@@ -13,12 +13,12 @@ namespace {
 /// Draws frames without a pause between them.
 class Renderer {
   public:
-    explicit Renderer(ViewGate& gate)
-        : thread_([this, &gate] {
+    explicit Renderer(ViewGate& gate, std::chrono::milliseconds length = std::chrono::milliseconds(1))
+        : thread_([this, &gate, length] {
             while (!stop_) {
                 ViewGate::Frame frame(gate);
                 inside = true;
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                std::this_thread::sleep_for(length);
                 inside = false;
                 ++frames;
             }
@@ -60,6 +60,18 @@ TEST(ViewGateTest, InputWaitsForAboutOneFrame) {
         renderer.WaitForFrames(1);
     }
     EXPECT_LE(framesWaited, 2 * Events);
+}
+
+TEST(ViewGateTest, EventsThatQueuedUpShareOneFrame) {
+    ViewGate gate;
+    Renderer renderer(gate, std::chrono::milliseconds(64));
+    constexpr int Events = 40;
+    int before = renderer.frames;
+    for (int i = 0; i < Events; ++i) {
+        { ViewGate::Input input(gate); }
+        std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+    EXPECT_LT(renderer.frames - before, Events / 4);
 }
 
 TEST(ViewGateTest, FramesGoOnDuringModalLoops) {
