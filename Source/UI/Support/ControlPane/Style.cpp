@@ -2,6 +2,8 @@
 
 #include "UI/Gx/Drawing/EmbeddedImage.h"
 
+#include <cmath>
+
 namespace UI::Support::ControlPane {
 
 using Blending = Gx::PrimitiveBuffer::Blending;
@@ -13,9 +15,11 @@ Style::Image Style::LoadImage(const char* name) {
 void Style::DrawFrame(Gx::PrimitiveBuffer& buffer, GxUiWindow::DrawState& state, const GxUiWindow& window) const {
     float width = float(window.GetWidth()), height = float(window.GetHeight());
     state.blending = Blending::Alpha;
+    // Light is mixed as light: a quarter of white paper would look half as bright as the paper, and white texts vanish.
+    const auto alpha = uint8_t((1 - std::pow(1 - opacity, 2.2f)) * 255);
     auto fill = [&](Color color, float x, float y, float w, float h) {
         state.color = color;
-        state.color.alpha = uint8_t(opacity * 255);
+        state.color.alpha = alpha;
         buffer.AddRectangle(state, x, y, w, h);
     };
     fill(background, 0, 0, width, height);
