@@ -26,16 +26,17 @@ void Menu::AddSeparator() {
 }
 
 void Menu::Fill(QMenu& menu) const {
+    std::vector<QKeySequence> taken;
     for (const Item& item : items_) {
         if (item.subMenu) {
-            item.subMenu->Fill(*menu.addMenu(Native::ToQtLabel(item.title)));
+            item.subMenu->Fill(*menu.addMenu(Native::ToQtLabel(item.title, taken)));
         } else if (!item.action) {
             menu.addSeparator();
         } else {
-            String text = item.action->GetText();
+            QString label = Native::ToQtLabel(item.action->GetText(), taken);
             String accelerator = item.action->GetAcceleratorText();
-            if (!accelerator.IsEmpty()) text = text + u"\t" + accelerator;
-            QAction* entry = menu.addAction(Native::ToQtLabel(text));
+            if (!accelerator.IsEmpty()) label += "\t" + Native::ToQt(accelerator);
+            QAction* entry = menu.addAction(label);
             entry->setEnabled(item.action->IsEnabled());
             entry->setCheckable(item.action->IsChecked());
             entry->setChecked(item.action->IsChecked());
@@ -86,9 +87,10 @@ static WindowHandle GetFocusIn(const Window& window) {
 void Menu::AttachTo(Window& window) {
     auto* bar = new MenuBar(*Native::GetWidget(window));
     bar->setNativeMenuBar(false);
+    std::vector<QKeySequence> taken;
     for (const Item& item : items_) {
         if (!item.subMenu) continue;
-        QMenu* menu = bar->addMenu(Native::ToQtLabel(item.title));
+        QMenu* menu = bar->addMenu(Native::ToQtLabel(item.title, taken));
         QObject::connect(menu, &QMenu::aboutToShow, [menu, &window, subMenu = item.subMenu.get()] {
             WindowHandle focus = GetFocusIn(window);
             while (!Window::FromHandle(focus)) focus = focus.GetParent();

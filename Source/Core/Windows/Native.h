@@ -6,8 +6,10 @@
 #include <optional>
 #include <vector>
 
+class QAbstractButton;
 class QEvent;
 class QKeyEvent;
+class QKeySequence;
 class QObject;
 class QScreen;
 class QString;
@@ -46,6 +48,10 @@ class Native {
     static QString ToQt(const String& text);
     /// For widgets that would take "&" for a mark of their own.
     static QString ToQtLabel(const String& text);
+    /// Underlines a letter whose key is not taken yet, and takes it: the keyboard's way to an entry or button.
+    static QString ToQtLabel(const String& text, std::vector<QKeySequence>& taken);
+    /// With a key of its own among the buttons of the window.
+    static void SetLabel(QAbstractButton& button, const String& text);
     static String FromQt(const QString& text);
 
     /// The code of Window::OnKey.

@@ -9,6 +9,7 @@
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QPlainTextEdit>
+#include <QRegularExpression>
 #include <QStatusBar>
 
 namespace Core::Windows {
@@ -41,7 +42,7 @@ void WindowHandle::SetText(const String& text) const {
     if (auto* label = qobject_cast<QLabel*>(widget)) {
         label->setText(Native::ToQt(text));
     } else if (auto* button = qobject_cast<QAbstractButton*>(widget)) {
-        button->setText(Native::ToQtLabel(text));
+        Native::SetLabel(*button, text);
     } else if (auto* edit = qobject_cast<QLineEdit*>(widget)) {
         edit->setText(Native::ToQt(text));
         edit->selectAll();
@@ -53,10 +54,15 @@ void WindowHandle::SetText(const String& text) const {
     }
 }
 
+static QString WithoutMarks(QString label) {
+    static const QRegularExpression mark("&(.)");
+    return label.replace(mark, "\\1");
+}
+
 String WindowHandle::GetText() const {
     QWidget* widget = Native::GetWidget(*this);
     if (auto* label = qobject_cast<QLabel*>(widget)) return Native::FromQt(label->text());
-    if (auto* button = qobject_cast<QAbstractButton*>(widget)) return Native::FromQt(button->text().replace("&&", "&"));
+    if (auto* button = qobject_cast<QAbstractButton*>(widget)) return Native::FromQt(WithoutMarks(button->text()));
     if (auto* edit = qobject_cast<QLineEdit*>(widget)) return Native::FromQt(edit->text());
     if (auto* textEdit = qobject_cast<QPlainTextEdit*>(widget)) return Native::FromQt(textEdit->toPlainText());
     return widget ? Native::FromQt(widget->windowTitle()) : String();
@@ -163,6 +169,29 @@ QString Native::ToQt(const String& text) {
 
 QString Native::ToQtLabel(const String& text) {
     return ToQt(text).replace("&", "&&");
+}
+
+QString Native::ToQtLabel(const String& text, std::vector<QKeySequence>& taken) {
+    const QString label = ToQt(text);
+    for (bool startsWord : {true, false}) { // the first letters are found fastest
+        for (int i = 0; i < label.size(); ++i) {
+            if (!label[i].isLetterOrNumber()) continue;
+            if (startsWord && i > 0 && label[i - 1].isLetterOrNumber()) continue;
+            QKeySequence key = QKeySequence::mnemonic("&" + label.mid(i, 1));
+            if (std::ranges::count(taken, key)) continue;
+            taken.push_back(key);
+            return label.left(i).replace("&", "&&") + "&" + label.mid(i).replace("&", "&&");
+        }
+    }
+    return ToQtLabel(text);
+}
+
+void Native::SetLabel(QAbstractButton& button, const String& text) {
+    std::vector<QKeySequence> taken;
+    for (const auto* other : button.window()->findChildren<QAbstractButton*>()) {
+        if (other != &button) taken.push_back(other->shortcut());
+    }
+    button.setText(ToQtLabel(text, taken));
 }
 
 String Native::FromQt(const QString& text) {

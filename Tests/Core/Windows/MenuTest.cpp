@@ -122,6 +122,27 @@ TEST_F(MenuTest, ActionsGoToTheFocusedPane) {
               (Events{"left Copy", "left Copy", "main Save & close", "left Erase", "right Copy", "main Save & close"}));
 }
 
+TEST_F(MenuTest, UnderlinedLettersChoose) {
+    driver.Press("e", Window::Alt);
+    driver.Press("c");
+    driver.Press("e", Window::Alt);
+    driver.Press("m"); // More
+    driver.Press("e");
+    driver.Press("s", Window::Alt); // the button, which shows that it is pressed first
+    EXPECT_TRUE(driver.WaitFor([&] { return events.size() == 3; }));
+    EXPECT_EQ(events, (Events{"left Copy", "left Erase", "main Save & close"}));
+}
+
+// "Copy" has taken the C.
+TEST_F(MenuTest, EachEntryHasALetterOfItsOwn) {
+    UserAction clear{u"Clear"_s, true};
+    Menu menu;
+    menu.AddAction(&copy);
+    menu.AddAction(&clear);
+    driver.Then([&] { driver.Press("l"); });
+    EXPECT_EQ(menu.ShowAt(*main, {300, 300}), &clear);
+}
+
 TEST_F(MenuTest, StatesFollowTheFocus) {
     EXPECT_FALSE(paste.IsEnabled());
     EXPECT_TRUE(erase.IsEnabled());

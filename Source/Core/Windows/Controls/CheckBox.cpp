@@ -9,7 +9,8 @@ namespace Core::Windows::Controls {
 CheckBox* CheckBox::Create(WindowHandle parent, const String& text, uint16_t identifier, bool whiteBackground) {
     QWidget* host = Native::GetWidget(parent);
     if (!host) return nullptr;
-    auto* box = new QCheckBox(Native::ToQtLabel(text), host);
+    auto* box = new QCheckBox(host);
+    Native::SetLabel(*box, text);
     if (whiteBackground) {
         box->setBackgroundRole(QPalette::Base);
         box->setAutoFillBackground(true);

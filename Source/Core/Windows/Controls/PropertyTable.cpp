@@ -53,7 +53,10 @@ class PropertyTable::Widget final : public QTreeWidget {
         QObject::connect(header(), &QHeaderView::sectionHandleDoubleClicked,
                          [this](int column) { table_->FitColumn(uint32_t(column)); });
         QObject::connect(header(), &QHeaderView::sectionClicked, [this](int column) {
-            if (table_->sortable_) table_->SortByColumn(uint32_t(column));
+            if (!table_->sortable_) return;
+            table_->SortByColumn(uint32_t(column));
+            // The arrow needs room beside the title.
+            setColumnWidth(column, std::max(columnWidth(column), header()->sectionSizeHint(column)));
         });
     }
 
@@ -303,7 +306,7 @@ int32_t PropertyTable::GetColumnWidth(uint32_t column) const {
 }
 
 void PropertyTable::FitColumn(uint32_t column) {
-    int32_t width = 20, height = GetFont().GetHeight();
+    int32_t width = widget_->header()->sectionSizeHint(int(column)), height = GetFont().GetHeight();
     for (const auto& row : rows_) {
         const Property* property = row->GetProperty(column);
         // With the room that the cell leaves around its value.

@@ -10,7 +10,8 @@ namespace Core::Windows::Controls {
 PushButton* PushButton::Create(WindowHandle parent, const String& text, uint16_t identifier, bool isDefault) {
     QWidget* host = Native::GetWidget(parent);
     if (!host) return nullptr;
-    auto* button = new QPushButton(Native::ToQtLabel(text), host);
+    auto* button = new QPushButton(host);
+    Native::SetLabel(*button, text);
     button->setDefault(isDefault);
     auto* result = new PushButton;
     QObject::connect(button, &QPushButton::clicked, [result] { result->SendCommand(); });

@@ -16,9 +16,10 @@ int32_t MessageBox::Show(WindowHandle owner, const String& title, const String& 
                     Native::GetWidget(owner));
     box.setTextFormat(Qt::PlainText);
     QList<QAbstractButton*> added;
+    std::vector<QKeySequence> taken;
     // Buttons of one role stay in the order of their addition.
     for (const String& button : buttons) {
-        added += box.addButton(Native::ToQtLabel(button), QMessageBox::ActionRole);
+        added += box.addButton(Native::ToQtLabel(button, taken), QMessageBox::ActionRole);
     }
     if (!added.isEmpty()) {
         box.setDefaultButton(static_cast<QPushButton*>(added.first()));
