@@ -191,8 +191,11 @@ std::unique_ptr<LightingFixture> MakeTungstenHead(Project* project) {
     AddOptics(*fixture, u"Zoom", {15, 15, 13000}, {55, 55, 17000});
     SetSymbol(*fixture, 6, {MakeCircle(0.18f), MakeTrapezium(0.12f, 0.2f, -0.22f, 0.22f)}, 0.2f);
     {
-        ModeBuilder lamp(*fixture, u"Dimmer", u"Lamp"), head(*fixture, u"Standard", u"Head");
+        ModeBuilder lamp(*fixture, u"Dimmer", u"Lamp");
         AddDimmer(lamp);
+    }
+    {
+        ModeBuilder head(*fixture, u"Standard", u"Head");
         AddPanAndTilt(head);
         AddColorFlags(head);
         AddLinear(head, {{u"Zoom", Type::Zoom}});

@@ -293,6 +293,26 @@ TEST_F(LiveFixturesTest, UndoBringsBarnDoorsBackAsTheyStood) {
 }
 
 /// The light of what stands on the floor must not go into it.
+TEST_F(LiveFixturesTest, OnlyAddressesKeepLight) {
+    std::unique_ptr<Fixture> lamps[] = {ExampleFixtures::MakePar(project.get()),
+                                        ExampleFixtures::MakeGlobe(project.get()),
+                                        ExampleFixtures::MakeTungstenHead(project.get())};
+    for (std::unique_ptr<Fixture>& made : lamps) {
+        Fixture& lamp = *made;
+        SCOPED_TRACE(lamp.Name.Get().ToNative());
+        project->Objects.Insert(std::move(made));
+        Tick();
+        EXPECT_FALSE(lamp.IsLitWithoutAddress());
+        lamp.SetControl(FixtureControl::White, 0, 1, false, nullptr);
+        Tick();
+        for (FixtureController* controller : lamp.Controllers) {
+            EXPECT_TRUE(lamp.IsLitWithoutAddress());
+            controller->Patch.Set(universe, 100, true);
+        }
+        EXPECT_FALSE(lamp.IsLitWithoutAddress());
+    }
+}
+
 TEST_F(LiveFixturesTest, NewFixturesShineWhereTheyAreSeen) {
     const struct {
         std::unique_ptr<LightingFixture> prototype;

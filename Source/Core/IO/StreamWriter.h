@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Core/Types/Color.h"
-#include "Core/Types/Composite.h"
 #include "Core/Types/Uuid.h"
 
 namespace Core::IO {
@@ -26,8 +25,6 @@ class StreamWriter : public Destructable {
     requires(std::is_arithmetic_v<T> || std::is_enum_v<T>) bool WriteValue(T value) {
         return Write(&value, sizeof value);
     }
-    bool WriteVector3f(const Types::Composite::Vector3f& value) { return Write(&value, sizeof value); }
-    bool WriteMatrix4f(const Types::Composite::Matrix4f& value) { return Write(&value, sizeof value); }
     bool WriteUuid(const Types::Uuid& value);
     /// Red, green, blue, alpha.
     bool WriteColour(Types::Color value);

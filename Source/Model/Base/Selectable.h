@@ -4,7 +4,7 @@
 
 namespace Model::Base {
 
-/// The states that the user interface gives to placed objects. They are never stored, and undo leaves them alone.
+/// The states that the user interface gives to placed objects. They are never stored, and no step of undo records them.
 class Selectable : public ProjectItem {
   public:
     using ProjectItem::ProjectItem;

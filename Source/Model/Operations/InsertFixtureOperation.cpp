@@ -4,27 +4,25 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Operations/InsertObjectOperation.h"
 
-#include <numbers>
-
 namespace Model::Operations {
 
 using namespace Base;
+using Core::Types::Pi;
 using Core::Types::Composite::Matrix4f;
 
 /// From a lamp that hangs and shines down.
 static Matrix4f GetTurn(const LightingFixture& lamp) {
     using enum LightingFixtureLightSource::Kinds;
-    constexpr float HalfTurn = std::numbers::pi_v<float>;
     if (lamp.LightSources.IsEmpty()) return {};
-    const Matrix4f toTheBack = Matrix4f::RotationX(HalfTurn / 2);
+    const Matrix4f toTheBack = Matrix4f::RotationX(Pi / 2);
     switch (lamp.LightSources[0]->Kind) {
     case VideoProjector:
     case Laser:
         return toTheBack;
     case VideoSurface:
-        return toTheBack * Matrix4f::RotationY(HalfTurn);
+        return toTheBack * Matrix4f::RotationY(Pi);
     default:
-        return Matrix4f::RotationX(HalfTurn);
+        return Matrix4f::RotationX(Pi);
     }
 }
 

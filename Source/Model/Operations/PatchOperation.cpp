@@ -1,6 +1,6 @@
 #include "Model/Operations/PatchOperation.h"
 
-#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Visitor.h"
@@ -11,14 +11,14 @@ using namespace Base;
 
 static constexpr uint32_t ChannelCount = Communication::Base::ChannelCount;
 
-std::vector<UniversePatchable*> PatchOperation::FindLitWithoutAddress(Project& project) {
-    std::vector<UniversePatchable*> devices;
+std::vector<Fixture*> PatchOperation::FindLitWithoutAddress(Project& project) {
+    std::vector<Fixture*> lamps;
     FunctionVisitor visitor([&](Object* object) {
-        auto* lamp = dynamic_cast<LightingFixture*>(object);
-        if (lamp && lamp->IsLitWithoutAddress()) devices.push_back(lamp->Controllers[0]);
+        auto* fixture = dynamic_cast<Fixture*>(object);
+        if (fixture && fixture->IsLitWithoutAddress()) lamps.push_back(fixture);
     });
     project.VisitObjects(visitor);
-    return devices;
+    return lamps;
 }
 
 std::vector<PatchOperation::Block> PatchOperation::GetBlocks() const {

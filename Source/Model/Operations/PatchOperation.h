@@ -5,8 +5,9 @@
 #include <span>
 
 namespace Model::Base {
+class Fixture;
 class Project;
-}
+} // namespace Model::Base
 
 namespace Model::Operations {
 
@@ -36,7 +37,7 @@ class PatchOperation {
         , devices_(std::move(devices)) {}
 
     /// Lamps whose light would be lost, since only universes are stored. While the project is read.
-    static std::vector<UniversePatchable*> FindLitWithoutAddress(Base::Project& project);
+    static std::vector<Base::Fixture*> FindLitWithoutAddress(Base::Project& project);
 
     Base::Project& GetProject() const { return project_; }
     uint32_t GetChannelsRequired() const;

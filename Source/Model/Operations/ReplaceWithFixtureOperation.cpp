@@ -40,10 +40,6 @@ Slot FindSlot(const Lamp& lamp, Lamp::Types accessory) {
     return accessory == Lamp::Types::FrontMount && takesMount && lamp.AcceptsFrontMount ? &Lamp::FrontMount : nullptr;
 }
 
-bool IsAccessory(const Lamp& lamp) {
-    return lamp.Type == Lamp::Types::FrontMount || lamp.Type == Lamp::Types::Yoke;
-}
-
 /// A copy in the old one's place: with its settings, and with all that refers to it.
 std::unique_ptr<Lamp> CopyOver(Project& project, const Lamp& source, Lamp& old) {
     std::unique_ptr<Lamp> copy(static_cast<Lamp*>(source.Clone(&project).release()));
@@ -92,7 +88,7 @@ void MoveAccessories(Project& project, Lamp& old, Fixture& copy) {
 } // namespace
 
 bool ReplaceWithFixtureOperation::IsReplaceable(const Object& target) {
-    if (const Lamp* lamp = AsLamp(&target)) return !IsAccessory(*lamp);
+    if (const Lamp* lamp = AsLamp(&target)) return !lamp->IsAccessory();
     const bool isShape = target.GetObjectType() == ObjectType::Fixture &&
                          static_cast<const Fixture&>(target).GetKind() == Fixture::Kinds::Shape;
     return isShape || target.GetObjectType() == ObjectType::Static;
@@ -100,10 +96,10 @@ bool ReplaceWithFixtureOperation::IsReplaceable(const Object& target) {
 
 ReplaceWithFixtureOperation::Drops ReplaceWithFixtureOperation::GetDrop(const Object& target, const Fixture& fixture) {
     using enum Drops;
-    const Lamp *lamp = AsLamp(&target), *dragged = AsLamp(&fixture);
-    if (!IsReplaceable(target)) return Nothing;
-    if (dragged && IsAccessory(*dragged)) {
-        const Slot slot = lamp ? FindSlot(*lamp, dragged->Type) : nullptr;
+    const Lamp* lamp = AsLamp(&target);
+    if (!IsReplaceable(target) || (target.Layer && target.Layer->Locked)) return Nothing;
+    if (fixture.IsAccessory()) {
+        const Slot slot = lamp ? FindSlot(*lamp, static_cast<const Lamp&>(fixture).Type) : nullptr;
         return !slot ? Nothing : lamp->*slot ? Replaces : Attaches;
     }
     return !lamp || CanCarryAccessories(fixture, *lamp) ? Replaces : Nothing;
@@ -111,11 +107,10 @@ ReplaceWithFixtureOperation::Drops ReplaceWithFixtureOperation::GetDrop(const Ob
 
 void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const Fixture& source) {
     Document::WriteTransactionLock lock(&project);
-    const bool isAccessory = AsLamp(&source) && IsAccessory(*AsLamp(&source));
     for (Object* object : Collect(project, which)) {
         if (GetDrop(*object, source) != Drops::Replaces) continue;
         Lamp* lamp = AsLamp(object);
-        if (isAccessory) {
+        if (source.IsAccessory()) {
             const auto& accessory = static_cast<const Lamp&>(source);
             Slot slot = FindSlot(*lamp, accessory.Type);
             Hang(*lamp, slot, CopyOver(project, accessory, *(lamp->*slot).Get()), true);

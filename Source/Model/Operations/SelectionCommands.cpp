@@ -138,24 +138,29 @@ void Selection::DeleteSelected(Project& project) {
 
 namespace {
 
-/// When the copies are gone again, the user goes on with what was copied.
-class ReturnToOriginals final : public DocumentUndo::Step {
+/// The user goes on with the objects that an edit leaves: with copies once they are there, else with the originals.
+class SelectingStep final : public DocumentUndo::Step {
   public:
-    ReturnToOriginals(Project& project, const std::vector<Object*>& originals)
-        : project_(project) {
-        for (Object* original : originals) originals_.push_back(original->GetLife());
+    SelectingStep(Project& project, const std::vector<Object*>& objects, bool areCopies)
+        : project_(project)
+        , areCopies_(areCopies) {
+        for (Object* object : objects) objects_.push_back(object->GetLife());
     }
-    void Undo() override {
-        if (Selection::Count(project_).selected) return;
-        for (const auto& life : originals_) {
-            if (DocumentNode* node = life->GetNode()) Selection::SelectSubtree(static_cast<Object*>(node), true);
-        }
-    }
-    void Redo() override {}
+    void Undo() override { Select(!areCopies_); }
+    void Redo() override { Select(areCopies_); }
 
   private:
+    /// What the user has selected meanwhile stays so alone.
+    void Select(bool selected) {
+        if (selected && Selection::Count(project_).selected) return;
+        for (const auto& life : objects_) {
+            if (DocumentNode* node = life->GetNode()) Selection::SelectSubtree(static_cast<Object*>(node), selected);
+        }
+    }
+
     Project& project_;
-    std::vector<Types::Ref<NodeLife>> originals_;
+    const bool areCopies_;
+    std::vector<Types::Ref<NodeLife>> objects_;
 };
 
 } // namespace
@@ -165,7 +170,7 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
     Document::WriteTransactionLock lock(&project);
     std::vector<Object*> objects = Collect(project.Objects, IsSelected);
     if (objects.empty()) return;
-    project.GetUndo().AddStep(std::make_unique<ReturnToOriginals>(project, objects));
+    project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, objects, false));
     for (Object* object : objects) SelectSubtree(object, false);
     for (uint32_t k = 1; k <= count; ++k) {
         Vector3f turn = angles * (float(k) * Degree);
@@ -178,6 +183,8 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
                                                  Operations::CloneSelectionOperation::Layers::None,
                                                  Operations::CloneSelectionOperation::States::Selected, placement);
     }
+    const std::vector<Object*> copies = Collect(project.Objects, IsSelected);
+    project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, copies, true));
 }
 
 // --- numbering ---

@@ -5,6 +5,7 @@
 #include "Core/Windows/Controls/PropertyList.h"
 #include "Core/Windows/Controls/Static.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
 #include "UI/Dialogs/ModalDialog.h"
@@ -150,7 +151,7 @@ bool LightWithoutAddressRequest::Run(Windows::WindowHandle owner, Project& proje
     using Windows::Dialogs::MessageBox;
     const bool isSaving = purpose == Purpose::Save;
     for (;;) {
-        std::vector<PatchOperation::UniversePatchable*> lamps;
+        std::vector<Model::Base::Fixture*> lamps;
         {
             Model::Base::Document::ReadTransactionLock lock(&project);
             lamps = PatchOperation::FindLitWithoutAddress(project);
@@ -164,7 +165,13 @@ bool LightWithoutAddressRequest::Run(Windows::WindowHandle owner, Project& proje
             if (answer == 1 && leftOut) *leftOut = lamps.size();
             return answer == 1;
         }
-        PatchRequest::Run(owner, project, std::move(lamps));
+        std::vector<PatchOperation::UniversePatchable*> devices;
+        for (const Model::Base::Fixture* lamp : lamps) {
+            for (Model::Base::FixtureController* controller : lamp->Controllers) {
+                if (!controller->Patch.Universe) devices.push_back(controller);
+            }
+        }
+        PatchRequest::Run(owner, project, std::move(devices));
     }
 }
 

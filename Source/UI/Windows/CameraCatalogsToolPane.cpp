@@ -123,6 +123,11 @@ void CameraCatalogsToolPane::UpdatePositionActions() {
     storeAgain_.SetEnabled(GetPosition());
 }
 
+void CameraCatalogsToolPane::DeleteSelected(PropertyTable* table) {
+    if (table != positions_) return ItemsToolPane::DeleteSelected(table);
+    HandleUserAction(&deletePositions_);
+}
+
 void CameraCatalogsToolPane::ContextMenu(PropertyTable* table, Core::Windows::Vector2i position) {
     if (table != positions_) return ItemsToolPane::ContextMenu(table, position);
     if (table->CountSelected()) positionButtons_->ShowSecondaryMenu(*this);

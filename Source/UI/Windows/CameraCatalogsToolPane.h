@@ -26,6 +26,7 @@ class CameraCatalogsToolPane final : public ItemsToolPane {
     std::unique_ptr<ItemRow> MakeRow(Model::Base::DocumentNode& item) override;
     void AddItem() override;
     void SelectionChanged(PropertyTable* table) override;
+    void DeleteSelected(PropertyTable* table) override;
     void ContextMenu(PropertyTable* table, Core::Windows::Vector2i position) override;
 
     /// Null unless a single one is selected.

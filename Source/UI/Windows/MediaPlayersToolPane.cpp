@@ -161,6 +161,11 @@ void MediaPlayersToolPane::UpdateFileActions() {
     moveDown_.SetEnabled(selected == 1 && file < count - 1);
 }
 
+void MediaPlayersToolPane::DeleteSelected(PropertyTable* table) {
+    if (table != files_) return ItemsToolPane::DeleteSelected(table);
+    HandleUserAction(&deleteFiles_);
+}
+
 void MediaPlayersToolPane::ContextMenu(PropertyTable* table, Core::Windows::Vector2i position) {
     if (table != files_) return ItemsToolPane::ContextMenu(table, position);
     if (table->CountSelected()) fileButtons_->ShowSecondaryMenu(*this);

@@ -22,6 +22,7 @@ class MediaPlayersToolPane final : public ItemsToolPane {
     void AddItem() override;
     void NameNew(ItemRow&) override {} // it has the name of its file
     void SelectionChanged(PropertyTable* table) override;
+    void DeleteSelected(PropertyTable* table) override;
     void ContextMenu(PropertyTable* table, Core::Windows::Vector2i position) override;
 
     /// Null unless a single one is selected.

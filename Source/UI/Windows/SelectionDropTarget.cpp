@@ -20,24 +20,17 @@ using Drops = ReplaceWithFixtureOperation::Drops;
 
 /// Drawings and models are what lamps stand on: only lamps give way to a lamp.
 static Drops GetDrop(const SelectablesDragAndDrop& drag, const Object& object) {
-    auto isLocked = [](const Object& each) { return each.Layer && each.Layer->Locked; };
     const Fixture* fixture = drag.GetFixture();
-    if (!fixture || object.GetObjectType() != ObjectType::Fixture || isLocked(*fixture) || isLocked(object)) {
+    if (!fixture || object.GetObjectType() != ObjectType::Fixture || (fixture->Layer && fixture->Layer->Locked)) {
         return Drops::Nothing;
     }
     return ReplaceWithFixtureOperation::GetDrop(object, *fixture);
 }
 
-static bool IsAccessory(const SelectablesDragAndDrop& drag) {
-    const Fixture* fixture = drag.GetFixture();
-    return fixture && fixture->GetKind() == Fixture::Kinds::Lighting &&
-           static_cast<const LightingFixture*>(fixture)->IsAccessory();
-}
-
 Object* SelectionDropTarget::FindTaker(const SelectablesDragAndDrop& drag, Object* object) const {
     if (!object || object->Selected) return nullptr;
     const bool isDrop = GetDrop(drag, *object) != Drops::Nothing;
-    if (isDrop && IsAccessory(drag)) return object;
+    if (isDrop && drag.GetFixture()->IsAccessory()) return object;
     Document::ReadTransactionLock lock(&project_);
     const SelectionOperationMask mask = GetSelectionOperationMaskOperation::Run(project_);
     if (object->GetTrackingMatrix()) {

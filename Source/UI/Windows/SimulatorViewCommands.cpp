@@ -165,23 +165,17 @@ const Fixture* LoadFixture(const Library::Archive& library, int32_t number, Core
     return fixture;
 }
 
-const LightingFixture* AsAccessory(const Fixture& fixture) {
-    const auto* lamp = dynamic_cast<const LightingFixture*>(&fixture);
-    return lamp && lamp->IsAccessory() ? lamp : nullptr;
-}
-
 /// Accessories also go to lamps that have none yet.
 void ReplaceSelected(Project& project, const Fixture& fixture) {
     Document::WriteTransactionLock lock(&project);
     ReplaceWithFixtureOperation::Run(project, StateFilter::Selected, fixture);
-    if (const LightingFixture* accessory = AsAccessory(fixture)) {
-        AttachLightingFixtureOperation::Run(project, StateFilter::Selected, *accessory);
-    }
+    if (!fixture.IsAccessory()) return;
+    AttachLightingFixtureOperation::Run(project, StateFilter::Selected, static_cast<const LightingFixture&>(fixture));
 }
 
 /// Accessories go to the selected lamps, for they are nothing without one.
 void InsertFixture(Project& project, const Fixture& fixture, const SimulatorViewCommands::Context& context) {
-    if (!AsAccessory(fixture)) return InsertFixtureOperation::Run(project, fixture, context.getInsertionPoint());
+    if (!fixture.IsAccessory()) return InsertFixtureOperation::Run(project, fixture, context.getInsertionPoint());
     const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
     const bool isTaken = std::ranges::any_of(selected, [&](const Object* object) {
         return ReplaceWithFixtureOperation::GetDrop(*object, fixture) != ReplaceWithFixtureOperation::Drops::Nothing;

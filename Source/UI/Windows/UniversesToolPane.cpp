@@ -155,10 +155,7 @@ void UniversesToolPane::AddItem() {
 }
 
 void UniversesToolPane::AddMultiple() {
-    Dialogs::AddUniversesDialog::Request request;
-    request.firstName = int32_t(project_.DmxUniverses.GetCount()) + 1;
-    if (!Dialogs::AddUniversesDialog::Run(*this, request)) return;
-    AddRows([&] { AddUniversesOperation::Run(project_, request.count, request.firstName); });
+    AddRows([&] { Dialogs::AddUniversesDialog::AddTo(project_, *this); });
 }
 
 void UniversesToolPane::ResetExternalUniverses() {

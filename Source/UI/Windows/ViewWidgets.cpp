@@ -134,8 +134,7 @@ bool ViewWidgets::OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, ui
     bool isUsed = space_.OnMouse(kind, position, wheel, modifiers);
     // What is below the mouse is marked, but for the navigator, which lies below everything.
     Support::GxUiWindow* before = std::exchange(hovered_, space_.FindWindow(position));
-    const auto* hinted = dynamic_cast<const Support::Hinted*>(hovered_);
-    hint_ = hinted ? hinted->GetHint() : Core::Windows::String();
+    hint_ = hovered_ ? hovered_->GetHint() : Core::Windows::String();
     if (isUsed || hovered_ != before || hovered_ != navigator_.Get()) requestFrame_();
     return isUsed;
 }

@@ -2,6 +2,7 @@
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
@@ -183,6 +184,11 @@ TEST_F(FixtureOperationsTest, AReplacementCarriesWhatHungOnTheOldLamp) {
     EXPECT_EQ(lamps[0]->FrontMount->HostFixture.Get(), lamps[0]);
     project->GetUndo().Clear();
     EXPECT_TRUE(lamps[0]->FrontMount);
+    auto locked = std::make_unique<Layer>(project.get());
+    locked->Locked.Load(true);
+    lamps[0]->Layer.Set(locked.get());
+    project->Layers.Add(std::move(locked));
+    EXPECT_EQ(ReplaceWithFixtureOperation::GetDrop(*lamps[0], *scroller), Nothing);
 }
 
 } // namespace

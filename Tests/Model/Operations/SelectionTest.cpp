@@ -239,7 +239,7 @@ TEST_F(SelectionTest, DuplicatesInSteps) {
     project->GetUndo().Undo();
     EXPECT_EQ(Describe(), "01*23") << "ready for another try";
     project->GetUndo().Redo();
-    EXPECT_EQ(project->Objects.GetCount(), 6u);
+    EXPECT_EQ(Describe(), "01231*1*") << "where the user was";
 }
 
 TEST_F(SelectionTest, NumbersUnitsInTheOrderOfSelection) {

@@ -132,6 +132,9 @@ TEST(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {
     driver.Click("DeleteFiles");
     driver.Settle();
     EXPECT_EQ(player.GetPlaylistText(), u"/b.mov|/c.mov");
+    driver.Press("Delete"); // the files still have the focus
+    driver.Settle();
+    EXPECT_EQ(project->MediaPlayers.GetCount(), 2u);
 
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "MediaPlayers");
     driver.Click("Delete");

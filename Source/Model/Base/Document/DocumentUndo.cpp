@@ -75,7 +75,9 @@ void DocumentUndo::SetSaved() {
 }
 
 void DocumentUndo::MarkChanged() {
-    if (!std::exchange(isMarked_, true)) NotifyState(false);
+    if (std::exchange(isMarked_, true)) return;
+    Document::WriteTransactionLock lock(document_);
+    NotifyState(false);
 }
 
 void DocumentUndo::Apply(Group& group, size_t first) {

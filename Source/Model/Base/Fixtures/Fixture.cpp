@@ -31,6 +31,18 @@ Types::String Fixture::GetDisplayName() const {
     return Make.Get() + u" " + Name.Get();
 }
 
+bool Fixture::IsLitWithoutAddress() const {
+    auto hasNoAddress = [](auto* controller) { return controller->GetActiveMode() && !controller->Patch.Universe; };
+    if (!Controllers.AnyOf(hasNoAddress)) return false;
+    RealTime::MechanicalState state;
+    mechanical_.GetState(false, state);
+    for (size_t i = 0; i < state.cells.size(); ++i) {
+        const Types::AcesCgColor& color = state.cells[i].color;
+        if (color.red + color.green + color.blue > 0 && !ShinesByItself(uint16_t(i + 1))) return true;
+    }
+    return false;
+}
+
 Types::String Fixture::GetPatchText(bool withUnpatched) const {
     String text = String::Empty();
     for (const FixtureController* controller : Controllers) {
@@ -53,15 +65,14 @@ PlotTexts Fixture::GetLabelInfo(PlotView) const {
 // --- plots ---
 
 Matrix4f Fixture::GetPlotSymbolRotation(PlotView view) const {
-    constexpr float HalfTurn = Pi;
     const Matrix4f placement = Transformation.Get() * MotionTransformation.Get();
     switch (view) {
     case PlotView::Top:
         return Matrix4f::RotationY(-placement.GetAngleY());
     case PlotView::Front:
-        return Matrix4f::RotationZ(HalfTurn - placement.GetAngleZ());
+        return Matrix4f::RotationZ(Pi - placement.GetAngleZ());
     case PlotView::Section:
-        return Matrix4f::RotationX(HalfTurn - placement.GetAngleX());
+        return Matrix4f::RotationX(Pi - placement.GetAngleX());
     default:
         return {};
     }

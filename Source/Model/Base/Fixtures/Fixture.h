@@ -67,6 +67,8 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     const RealTime::Mechanical& GetMechanical() const { return mechanical_; }
     /// Make and name.
     String GetDisplayName() const;
+    /// By hand: files and looks keep light only as the levels of universes.
+    bool IsLitWithoutAddress() const;
     /// Of all controllers, or of those that are patched.
     String GetPatchText(bool withUnpatched) const;
     /// Bit 0 for white, 1 to 8 for the colours that a cell, counted from 1, can be driven with in any mode.
@@ -78,6 +80,10 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
                          const std::function<void()>& applied = {});
 
     // What the classes of fixtures do in their own way.
+    /// Hangs on another fixture, which moves and lights for it.
+    virtual bool IsAccessory() const { return false; }
+    /// A projector's picture, for one, is there without any level.
+    virtual bool ShinesByItself(uint16_t cell) const { return false; }
     virtual BoundingBox GetExtents(const Matrix4f& matrix) const { return {}; }
     /// Back to where everything stands without levels.
     virtual void ResetMechanics() { mechanical_.Reset(); }

@@ -173,10 +173,8 @@ class LightingFixture final : public Fixture {
     bool Accept(ProjectVisitor& visitor) override;
     bool AcceptChildren(ProjectVisitor& visitor) override;
 
-    /// Hangs on another fixture, which moves and lights for it.
-    bool IsAccessory() const { return Type == Types::FrontMount || Type == Types::Yoke; }
-    /// By hand: files and snapshots keep light only as the levels of universes.
-    bool IsLitWithoutAddress() const;
+    bool IsAccessory() const override { return Type == Types::FrontMount || Type == Types::Yoke; }
+    bool ShinesByItself(uint16_t cell) const override;
     /// Takes the state of the mechanics over into parts and beams.
     void MechanicalChanged(RealTime::Mechanical& mechanical) override;
     void ResetMechanics() override;

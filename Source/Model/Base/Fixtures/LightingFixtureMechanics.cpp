@@ -8,7 +8,6 @@
 
 namespace Model::Base {
 
-using Core::Types::AcesCgColor;
 using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
 using State = RealTime::MechanicalState;
@@ -41,17 +40,8 @@ void LightingFixture::MechanicalChanged(RealTime::Mechanical& mechanical) {
     }
 }
 
-bool LightingFixture::IsLitWithoutAddress() const {
-    if (Controllers.IsEmpty() || Controllers.AnyOf([](auto* controller) { return controller->IsLive(); })) return false;
-    const std::vector<State::Cell>& cells = AppliedMechanicalState.cells;
-    for (size_t i = 0; i < cells.size(); ++i) {
-        const AcesCgColor& color = cells[i].color;
-        // Pictures shine by themselves.
-        if (std::ranges::find(alwaysLitCells_, i + 1) == alwaysLitCells_.end() &&
-            color.red + color.green + color.blue > 0)
-            return true;
-    }
-    return false;
+bool LightingFixture::ShinesByItself(uint16_t cell) const {
+    return std::ranges::find(alwaysLitCells_, cell) != alwaysLitCells_.end();
 }
 
 void LightingFixture::PlaceAll(const RealTime::MechanicalState& state) {

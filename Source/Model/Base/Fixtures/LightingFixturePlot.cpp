@@ -46,14 +46,13 @@ Matrix4f LightingFixture::GetPlotSymbolRotation(PlotView view) const {
     const auto [step, offset] = Snaps[index < std::size(Snaps) ? index : 0];
     auto snap = [&](float angle) { return std::floor((angle + offset + step / 2) / step) * step - offset; };
     const Matrix4f placement = Transformation.Get() * MotionTransformation.Get();
-    constexpr float HalfTurn = Pi;
     switch (view) {
     case PlotView::Top:
         return Matrix4f::RotationY(snap(-placement.GetAngleY()));
     case PlotView::Front:
-        return Matrix4f::RotationZ(snap(HalfTurn - placement.GetAngleZ()));
+        return Matrix4f::RotationZ(snap(Pi - placement.GetAngleZ()));
     case PlotView::Section:
-        return Matrix4f::RotationX(snap(HalfTurn - placement.GetAngleX()));
+        return Matrix4f::RotationX(snap(Pi - placement.GetAngleX()));
     default:
         return {};
     }

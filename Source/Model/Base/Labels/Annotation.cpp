@@ -15,8 +15,6 @@ using Types::Composite::Vector3f;
 
 namespace {
 
-constexpr float HalfTurn = Pi;
-
 PlotView ViewOf(Placement placement) {
     return PlotView(int32_t(placement) - int32_t(Placement::PlotTop));
 }
@@ -111,11 +109,11 @@ void Annotation::ResetPlotTransformation(Placement placement, bool undoable) {
 Matrix4f Annotation::GetLabelPlane(PlotView view) {
     switch (view) {
     case PlotView::Top:
-        return Matrix4f::RotationX(HalfTurn / 2);
+        return Matrix4f::RotationX(Pi / 2);
     case PlotView::Front:
-        return Matrix4f::RotationX(HalfTurn);
+        return Matrix4f::RotationX(Pi);
     case PlotView::Section:
-        return Matrix4f::RotationY(HalfTurn / 2) * Matrix4f::RotationX(HalfTurn);
+        return Matrix4f::RotationY(Pi / 2) * Matrix4f::RotationX(Pi);
     default:
         return {};
     }

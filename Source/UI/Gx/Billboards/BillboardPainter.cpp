@@ -120,7 +120,7 @@ std::optional<BillboardPainter::Pen> BillboardPainter::GetPen(Object& object) co
     pen.depthCompare = Compare::LessOrEqual;
     // Pictures have transparent parts.
     pen.depthWrite = IsPicking();
-    pen.blending = PrimitiveBuffer::Blending::Alpha;
+    pen.blending = PrimitiveBuffer::Blending::Over;
     return pen;
 }
 

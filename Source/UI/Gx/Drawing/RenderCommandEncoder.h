@@ -4,15 +4,6 @@
 
 namespace UI::Gx {
 
-/// What becomes of the colours that are there.
-enum class Blending : uint8_t {
-    Off,
-    Add,
-    AddByAlpha, ///< as much as the alpha says
-    Over,       ///< covers them as far as the alpha says
-    Multiply
-};
-
 /// Records one pass. Set up `state` and `model`, draw, change what differs, draw again: every draw takes a copy.
 class RenderCommandEncoder final {
   public:
@@ -27,8 +18,6 @@ class RenderCommandEncoder final {
 
     /// Everything to its start, except the global parameters.
     void ResetState();
-
-    CommandBuffer& GetCommandBuffer() const { return commandBuffer_; }
 
     // A draw list orders draws against everything else, so all that isn't part of a draw's state belongs to a list.
     // These open a new one, like the last except for what they change, when the last has draws.

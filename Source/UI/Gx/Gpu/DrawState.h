@@ -42,6 +42,15 @@ enum class BlendFactor : uint8_t {
     InverseDestinationColor,
     SourceAlphaSaturated
 };
+/// What becomes of the colours that are there.
+enum class Blending : uint8_t {
+    Off,
+    Add,
+    AddByAlpha, ///< as much as the alpha says
+    Over,       ///< covers them as far as the alpha says
+    Multiply
+};
+
 struct BlendRecord {
     BlendOperation colorOperation = BlendOperation::Off, alphaOperation = BlendOperation::Off;
     BlendFactor sourceColor = BlendFactor::Zero, sourceAlpha = BlendFactor::Zero;

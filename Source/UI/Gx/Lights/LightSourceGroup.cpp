@@ -23,7 +23,7 @@ LightBuffer* LightSourceGroup::Allocate(Renderer& renderer) {
     if (!buffer_) {
         Core::Log(Core::LogLevel::Error, u"UI::Gx::LightSourceGroup::Allocate"_s,
                   u"The graphics card has no room for "_s + String::FromInteger(int32_t(count)) +
-                      u" beams, which stay dark");
+                      u" lights, which stay dark");
         capacity_ = 0;
         return nullptr;
     }

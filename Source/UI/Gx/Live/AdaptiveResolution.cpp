@@ -38,12 +38,16 @@ double AdaptiveResolution::MeasureJump(const Frame& frame) {
     return load / usual;
 }
 
-/// A picture that took long only delays the next step, for that may be due to whatever else the machine does.
+/// A picture that took long only delays the next step, for that may be due to whatever else the machine does. After
+/// many of them it is due to the picture, which stays as it is.
 void AdaptiveResolution::Sharpen(const Frame& frame) {
     constexpr double LongestInterval = 0.5; // the next input waits for the picture that is being drawn
     constexpr float Step = 0.15f;
-    if (frame.interval <= LongestInterval * frame.patience) calmFactor_ = std::min(GetFactor() + Step, maximum_);
-    isChanging_ = GetFactor() < maximum_;
+    constexpr uint32_t MostDelays = 8;
+    const bool isSlow = frame.interval > LongestInterval * frame.patience;
+    if (!isSlow) calmFactor_ = std::min(GetFactor() + Step, maximum_);
+    delayCount_ = isSlow ? delayCount_ + 1 : 0;
+    isChanging_ = GetFactor() < maximum_ && delayCount_ < MostDelays;
 }
 
 void AdaptiveResolution::Update(Quality quality, const Frame& frame) {
@@ -53,9 +57,10 @@ void AdaptiveResolution::Update(Quality quality, const Frame& frame) {
     calmTime_ = frame.isSame ? calmTime_ + frame.interval : 0;
     if (calmTime_ >= CalmAfter) return Sharpen(frame);
     const bool wasCalm = std::exchange(calmFactor_, 0) > 0;
+    delayCount_ = 0;
     isChanging_ = true;
     const Profile& profile = GetProfile(quality);
-    const double time = frame.time / frame.patience;
+    const double time = frame.time / (frame.patience * frame.share);
     if (wasCalm && time > profile.slightlySlow) {
         // At once as coarse as it takes. The height grows with the factor, and the time with its square.
         constexpr double FactorOfNoLines = -0.125;

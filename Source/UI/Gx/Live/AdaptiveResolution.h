@@ -16,6 +16,7 @@ class AdaptiveResolution final {
         double lightCost = 0; ///< pairs of lights and the tiles of the screen they reach, by the work each means
         double time = 0;      ///< seconds that the graphics card takes for such a picture
         double patience = 1;  ///< stretches all limits of time
+        double share = 1;     ///< of what is drawn, where there are more views
         double interval = 0;  ///< seconds since the one before
         bool isSame = false;  ///< as that one, apart from the haze
     };
@@ -46,9 +47,10 @@ class AdaptiveResolution final {
     double MeasureJump(const Frame& frame);
 
     float factor_ = 0.25f, maximum_ = 0.25f;
-    float calmFactor_ = 0; // 0 while anything moves
-    double calmTime_ = 0;  // seconds for which nothing has
-    uint32_t pause_ = 8;   // pictures until the next step
+    float calmFactor_ = 0;    // 0 while anything moves
+    double calmTime_ = 0;     // seconds for which nothing has
+    uint32_t delayCount_ = 0; // calm pictures in a row that took too long for a finer one
+    uint32_t pause_ = 8;      // pictures until the next step
     bool isChanging_ = false;
     std::array<float, 64> loads_;
     size_t nextLoad_ = 0;

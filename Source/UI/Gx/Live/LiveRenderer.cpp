@@ -72,7 +72,8 @@ float LiveRenderer::ChooseResolution(const RenderingContext& context, ProjectRen
     resolution_.Update(quality, {.width = quickSize.width,
                                  .lightCost = MeasureLightCost(scene),
                                  .time = times_.GetSeconds(quickSize),
-                                 .patience = patience * GetShare(scene),
+                                 .patience = patience,
+                                 .share = GetShare(scene),
                                  .interval = interval,
                                  .isSame = isSame});
     return resolution_.GetFactor();

@@ -20,7 +20,7 @@ class PrimitiveBuffer final {
     using Vector2f = Core::Types::Composite::Vector2f;
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    enum class Blending : uint8_t { Off, Alpha, Additive };
+    using Blending = Gpu::Blending;
     /// A glyph only lends the picture's shape.
     enum class Coloring : uint8_t { Picture, Glyph };
 

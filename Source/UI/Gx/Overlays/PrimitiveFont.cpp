@@ -203,7 +203,7 @@ void PrimitiveFont::DrawText(PrimitiveBuffer& buffer, const DrawState& state, st
                              Vector2f position, float scale, float maximumWidth) {
     using Core::Types::Composite::Matrix4f;
     DrawState glyphs = state;
-    glyphs.blending = PrimitiveBuffer::Blending::Alpha;
+    glyphs.blending = PrimitiveBuffer::Blending::Over;
     glyphs.coloring = PrimitiveBuffer::Coloring::Glyph;
     glyphs.transform =
         Matrix4f::Scaling(scale, scale, 1) * Matrix4f::Translation(position.x, position.y, 0) * state.transform;

@@ -77,8 +77,7 @@ void PrimitiveRenderer::ApplyStyle(RenderCommandEncoder& encoder, const Style& s
         }
         return;
     }
-    constexpr Blending Blendings[] = {Blending::Off, Blending::Over, Blending::AddByAlpha}; // of PrimitiveBuffer's
-    encoder.SetBlendState(Blendings[size_t(style.blending)]);
+    encoder.SetBlendState(style.blending);
 }
 
 void PrimitiveRenderer::Render(RenderCommandEncoder& encoder, PrimitiveBuffer& buffer, int32_t colorSpace,

@@ -42,7 +42,7 @@ float ProjectInformation::DrawLogo(const DrawState& state, const Image& logo, fl
     height = std::floor(height / reduction);
     DrawState picture = state;
     picture.picture = &logo;
-    picture.blending = PrimitiveBuffer::Blending::Alpha;
+    picture.blending = PrimitiveBuffer::Blending::Over;
     const float lift = std::max(0.0f, (TextBlock * scale - height) / 2);
     buffer_.AddRectangle(picture, left, bottom - height - lift, width, height);
     return width;

@@ -70,7 +70,7 @@ class FramingShuttersWell::Editor final : public GxUiWindow {
                 DrawState glow =
                     Above(state, Matrix4f::Scaling(1.2f, 1.2f, 1) * Matrix4f::Translation(0, -0.1f, 0) * placed);
                 glow.color = theme.hover;
-                glow.blending = Buffer::Blending::Alpha;
+                glow.blending = Buffer::Blending::Over;
                 buffer.AddTriangleFan(glow, Outline);
             }
             if (!blades[blade]) continue;

@@ -140,7 +140,7 @@ void OptionsWindow::OnDraw(Buffer& buffer, DrawState state) {
     int32_t edge = ToPixels(2);
     if (grip.Contains(GetMousePoint())) {
         state.color = theme.hover;
-        state.blending = Buffer::Blending::Additive;
+        state.blending = Buffer::Blending::AddByAlpha;
         buffer.AddRectangle(state, Rect(grip.left - edge, grip.top - edge, grip.right + edge, grip.bottom + edge));
         state.blending = Buffer::Blending::Off;
         ++state.layer;

@@ -29,7 +29,7 @@ class SegmentWell::Preview final : public GxUiWindow {
         float width = float(GetWidth()), height = float(GetHeight());
         if (IsCursorInside()) {
             state.color = theme.hover;
-            state.blending = Buffer::Blending::Additive;
+            state.blending = Buffer::Blending::AddByAlpha;
             buffer.AddRectangle(state, 0, 0, width, height);
             state.blending = Buffer::Blending::Off;
             ++state.layer;

@@ -14,7 +14,7 @@ Style::Image Style::LoadImage(const char* name) {
 
 void Style::DrawFrame(Gx::PrimitiveBuffer& buffer, GxUiWindow::DrawState& state, const GxUiWindow& window) const {
     float width = float(window.GetWidth()), height = float(window.GetHeight());
-    state.blending = Blending::Alpha;
+    state.blending = Blending::Over;
     // Light is mixed as light: a quarter of white paper would look half as bright as the paper, and white texts vanish.
     const auto alpha = uint8_t((1 - std::pow(1 - opacity, 2.2f)) * 255);
     auto fill = [&](Color color, float x, float y, float w, float h) {
@@ -34,7 +34,7 @@ void Style::DrawFrame(Gx::PrimitiveBuffer& buffer, GxUiWindow::DrawState& state,
 
 void IconWindow::OnDraw(Buffer& buffer, DrawState state) {
     if (!image_) return;
-    state.blending = Blending::Alpha;
+    state.blending = Blending::Over;
     state.picture = image_.Get();
     float size = float(ToPixels(size_));
     buffer.AddRectangle(state, 0, 0, size, size);

@@ -66,7 +66,7 @@ class WheelWell::Ring final : public GxUiWindow {
                 ++disc.layer;
             }
             if (i == hovered) {
-                disc.blending = Buffer::Blending::Additive;
+                disc.blending = Buffer::Blending::AddByAlpha;
                 fill(theme.hover, isMarked ? line : 0);
                 disc.blending = Buffer::Blending::Off;
                 ++disc.layer;

@@ -15,25 +15,25 @@ static void DrawButton(Gx::PrimitiveBuffer& buffer, GxUiWindow::DrawState state,
                        float x, float size, bool isLit, float brightness) {
     state.picture = plate;
     state.color = GxUiWindow::Color::Black();
-    state.blending = Blending::Alpha;
+    state.blending = Blending::Over;
     buffer.AddRectangle(state, x, 0, size, size);
     ++state.layer;
     state.color = Multiply(theme.hover, tint);
     state.color.alpha = uint8_t(float(theme.hover.alpha) * (isLit ? 1.4f : 0.4f));
-    state.blending = Blending::Additive;
+    state.blending = Blending::AddByAlpha;
     buffer.AddRectangle(state, x, 0, size, size);
     if (!image) return;
     ++state.layer;
     state.picture = image;
     state.color = Scale(Multiply(theme.foreground, tint), brightness);
-    state.blending = Blending::Alpha;
+    state.blending = Blending::Over;
     buffer.AddRectangle(state, x, 0, size, size);
 }
 
 NavigatorButton::NavigatorButton(GxUiWindow& parent, Behavior behavior, const Core::Types::ColorProperty& tint,
                                  Ref<Image> image, const String& hint, NavigatorButtonHandler& handler)
     : GxUiWindow(parent, 0)
-    , Hinted(hint)
+    , hint_(hint)
     , handler_(handler)
     , behavior_(behavior)
     , tint_(tint)
@@ -96,7 +96,7 @@ NavigatorOptionsButton::NavigatorOptionsButton(GxUiWindow& parent, std::vector<R
                                                const Core::Types::ColorProperty& tint, const String& hint,
                                                NavigatorOptionsButtonHandler& handler)
     : GxUiWindow(parent, 0)
-    , Hinted(hint)
+    , hint_(hint)
     , handler_(handler)
     , tint_(tint)
     , leftPlate_(Gx::LoadEmbeddedImage("Images/SemiRoundLeftPlate.png"))

@@ -24,20 +24,8 @@ class NavigatorButtonHandler {
     ~NavigatorButtonHandler() = default;
 };
 
-/// The status line says what it is for while the mouse is over it.
-class Hinted {
-  public:
-    explicit Hinted(const Core::Types::String& hint)
-        : hint_(hint) {}
-    virtual ~Hinted() = default;
-    const Core::Types::String& GetHint() const { return hint_; }
-
-  private:
-    const Core::Types::String hint_;
-};
-
 /// A round button over the picture.
-class NavigatorButton final : public GxUiWindow, public Hinted {
+class NavigatorButton final : public GxUiWindow {
   public:
     using Image = Core::Imaging::Image;
     enum class Behavior : uint8_t { Click, HiddenCursorDrag, DragOut };
@@ -49,6 +37,7 @@ class NavigatorButton final : public GxUiWindow, public Hinted {
 
     void SetImage(Ref<Image> image) { image_ = std::move(image); }
 
+    String GetHint() const override { return hint_; }
     Vector2i GetPreferredSize() const override;
     bool OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint32_t modifiers) override;
     void OnDraw(Buffer& buffer, DrawState state) override;
@@ -56,6 +45,7 @@ class NavigatorButton final : public GxUiWindow, public Hinted {
   private:
     void Move(Vector2i position);
 
+    const String hint_;
     NavigatorButtonHandler& handler_;
     const Behavior behavior_;
     const Core::Types::ColorProperty& tint_;
@@ -77,7 +67,7 @@ class NavigatorOptionsButtonHandler {
 };
 
 /// A row of pictures, one of which is chosen.
-class NavigatorOptionsButton final : public GxUiWindow, public Hinted {
+class NavigatorOptionsButton final : public GxUiWindow {
   public:
     using Image = Core::Imaging::Image;
     static constexpr uint32_t CellSize = 24; ///< in 1/96 inch
@@ -89,6 +79,7 @@ class NavigatorOptionsButton final : public GxUiWindow, public Hinted {
     int32_t GetSelected() const { return selected_; }
     void SetSelected(int32_t option) { selected_ = option; }
 
+    String GetHint() const override { return hint_; }
     Vector2i GetPreferredSize() const override;
     bool OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint32_t modifiers) override;
     void OnDraw(Buffer& buffer, DrawState state) override;
@@ -96,6 +87,7 @@ class NavigatorOptionsButton final : public GxUiWindow, public Hinted {
   private:
     int32_t FindCell(Vector2i position) const;
 
+    const String hint_;
     NavigatorOptionsButtonHandler& handler_;
     const Core::Types::ColorProperty& tint_;
     const Ref<Image> leftPlate_, rightPlate_;

@@ -30,7 +30,7 @@ NavigatorPainter::Buffer::DrawState NavigatorPainter::MakeFill() const {
     Buffer::DrawState fill = state_;
     const bool isPaper = space_ == ModelSpace::Plot;
     fill.color.alpha = isPaper ? 23 : 92;
-    fill.blending = isPaper ? Blending::Alpha : Blending::Additive;
+    fill.blending = isPaper ? Blending::Over : Blending::AddByAlpha;
     return fill;
 }
 
@@ -44,7 +44,7 @@ float NavigatorPainter::DrawHint(Vector2f position, std::u16string_view key, con
     state.color = isHeld ? Color(255, 0, 0) : space_ == ModelSpace::Plot ? Color::Black() : Color::White();
     if (keyPicture) {
         Buffer::DrawState picture = state;
-        picture.blending = Blending::Alpha;
+        picture.blending = Blending::Over;
         picture.picture = keyPicture;
         buffer_.AddRectangle(picture, position.x, position.y, keyWidth, keyHeight);
     }
@@ -72,7 +72,7 @@ void NavigatorPainter::DrawRubberBand(Vector2i from, Vector2i to) {
     const float x = float(std::min(from.x, to.x)), y = float(std::min(from.y, to.y));
     const float width = float(std::abs(to.x - from.x)), height = float(std::abs(to.y - from.y));
     Buffer::DrawState fill = MakeFill();
-    fill.blending = Blending::Alpha;
+    fill.blending = Blending::Over;
     buffer_.AddRectangle(fill, x, y, width, height);
     Buffer::DrawState outline = state_;
     ++outline.layer;
@@ -95,7 +95,7 @@ void NavigatorPainter::DrawMagnet(Vector2f position, const Core::Imaging::Image*
     const float size = font_ ? float(font_->GetHeight()) * 1.75f : 28, corner = size * 0.67f;
     Buffer::DrawState state = Colored(state_, configuration_.HighlightColor.GetValue());
     state.layer += 2;
-    state.blending = Blending::Alpha;
+    state.blending = Blending::Over;
     for (const Core::Imaging::Image* picture : {bend, flash, edges}) {
         if (!picture) continue;
         state.picture = picture;
@@ -156,7 +156,7 @@ void NavigatorPainter::DrawAnchor(const RotationAnchor& anchor, bool isSnapped) 
     }
     outline.push_back(centre);
     Buffer::DrawState fill = state;
-    fill.blending = Blending::Alpha;
+    fill.blending = Blending::Over;
     fill.color.alpha = 92;
     buffer_.AddTriangleFan(fill, slice);
     ++state.layer;

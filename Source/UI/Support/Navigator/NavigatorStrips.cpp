@@ -15,7 +15,7 @@ static Ref<Image> LoadImage(const char* name) {
     return Gx::LoadEmbeddedImage("Images/" + std::string(name) + ".png");
 }
 
-static Core::Types::String GetHint(const char* name) {
+static Core::Types::String GetButtonHint(const char* name) {
     return Core::Translate(u"Navigator"_s, Core::Types::String::FromUtf8(name));
 }
 
@@ -74,7 +74,7 @@ NavigatorButtonStrip::NavigatorButtonStrip(Navigator& navigator, bool isAtSelect
                             : role.kind == Role::DragOut ? Behavior::DragOut
                                                          : Behavior::HiddenCursorDrag;
         buttons_.push_back(
-            new NavigatorButton(*this, behavior, tint, LoadImage(role.image), GetHint(role.image), *this));
+            new NavigatorButton(*this, behavior, tint, LoadImage(role.image), GetButtonHint(role.image), *this));
         layout->Add(buttons_.back());
     }
     SetLayout(layout);
@@ -130,10 +130,10 @@ NavigatorOptionsStrip::NavigatorOptionsStrip(Navigator& navigator, const Core::T
         for (const char* name : names) images.push_back(LoadImage(name));
         return images;
     };
-    paper_ = new NavigatorOptionsButton(*this, load({"PaperOff", "PaperOn"}), tint, GetHint("PaperOn"), *this);
+    paper_ = new NavigatorOptionsButton(*this, load({"PaperOff", "PaperOn"}), tint, GetButtonHint("PaperOn"), *this);
     focusPlanes_ = new NavigatorOptionsButton(
         *this, load({"FocusPlaneOff", "FocusPlaneGrid", "FocusPlaneSolid", "FocusPlaneHeatmap"}), tint,
-        GetHint("FocusPlaneGrid"), *this);
+        GetButtonHint("FocusPlaneGrid"), *this);
     focusPlanes_->SetSelected(int32_t(FocusPlanes::Grid));
     Ref<GxUiLayout> layout = new GxUiLayout(GetSpace(), GxUiLayout::Direction::Horizontal);
     layout->spacing = Spacing;

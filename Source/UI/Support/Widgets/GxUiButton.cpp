@@ -24,14 +24,14 @@ void GxUiButton::OnDraw(Buffer& buffer, DrawState state) {
     bool isHot = IsCursorInside();
     float width = float(GetWidth()), height = float(GetHeight());
     if (isHot && !isPressed_) {
-        state.blending = Buffer::Blending::Additive;
+        state.blending = Buffer::Blending::AddByAlpha;
         state.color = theme.hover;
         buffer.AddRectangle(state, 0, 0, width, height);
         ++state.layer;
     }
     if (!image_) return;
     float brightness = !isEnabled_ ? theme.disabled : isPressed_ && isHot ? theme.hot : theme.normal;
-    state.blending = Buffer::Blending::Alpha;
+    state.blending = Buffer::Blending::Over;
     state.color = Core::Types::Colour::Scale(theme.foreground, brightness);
     state.picture = image_.Get();
     buffer.AddRectangle(state, 0, 0, width, height);

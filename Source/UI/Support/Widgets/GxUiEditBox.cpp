@@ -7,8 +7,6 @@ namespace UI::Support {
 
 using namespace Core::Windows;
 
-namespace {} // namespace
-
 void GxUiEditBox::SetText(const String& text) {
     text_ = text.IsNull() ? String::Empty() : text;
     caret_ = anchor_ = HasFocus() ? text_.GetLength() : 0;
@@ -162,7 +160,7 @@ void GxUiEditBox::OnDraw(Buffer& buffer, DrawState state) {
                                    float(height + 2 * line));
     } else if (IsCursorInside()) {
         state.color = theme.hover;
-        state.blending = Buffer::Blending::Additive;
+        state.blending = Buffer::Blending::AddByAlpha;
         buffer.AddRectangle(state, 0, 0, float(width), float(height));
         state.blending = Buffer::Blending::Off;
     }

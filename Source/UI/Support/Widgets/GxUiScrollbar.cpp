@@ -48,7 +48,7 @@ void GxUiScrollbar::OnDraw(Buffer& buffer, DrawState state) {
     int32_t line = ToPixels(1);
     if (isDragged_ || thumb.Contains(GetMousePoint())) {
         state.color = theme.hover;
-        state.blending = Buffer::Blending::Additive;
+        state.blending = Buffer::Blending::AddByAlpha;
         buffer.AddRectangle(state, Rect(line, line, GetWidth() - 1 - line, GetHeight() - 1 - line));
         state.blending = Buffer::Blending::Off;
         ++state.layer;

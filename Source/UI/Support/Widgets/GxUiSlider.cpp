@@ -191,7 +191,7 @@ void GxUiSlider::DrawStandardTrack(Buffer& buffer, DrawState& state, float brigh
     ++state.layer;
     if (style_ != Style::Gradient) return;
     state.color = Scale(gradient_[1], brightness);
-    state.blending = Buffer::Blending::Alpha;
+    state.blending = Buffer::Blending::Over;
     state.picture = GetSpace().GetAlphaRamp();
     buffer.AddRectangle(state, inner);
     state.picture = nullptr;
@@ -210,7 +210,7 @@ void GxUiSlider::OnDraw(Buffer& buffer, DrawState state) {
         DrawBackground(buffer, state, whole, isHot);
     } else if (isHot && isEnabled_) {
         state.color = theme.hover;
-        state.blending = Buffer::Blending::Additive;
+        state.blending = Buffer::Blending::AddByAlpha;
         buffer.AddRectangle(state, whole);
         state.blending = Buffer::Blending::Off;
         ++state.layer;

@@ -53,6 +53,8 @@ class GxUiWindow : public Core::ReferenceCounted {
     bool IsCursorInside() const;
     bool HasFocus() const;
 
+    /// What it is for, which the status line says while the mouse is over it.
+    virtual String GetHint() const { return {}; }
     virtual Vector2i GetPreferredSize() const;
     /// Arranges the layout. A window without valid bounds isn't shown.
     virtual void SetBounds(const Rect& bounds);

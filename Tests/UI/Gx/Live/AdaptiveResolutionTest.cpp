@@ -67,6 +67,15 @@ TEST(AdaptiveResolution, BecomesSharpWhileNothingMoves) {
     EXPECT_EQ(resolution.GetFactor(), 0.5f);
     EXPECT_LT(elapsed, 2);
     for (int i = 0; i < 20; ++i) EXPECT_EQ(draw(0.12, false), 0);
+
+    // Where the finest would take too long, it rests at what can be had.
+    for (elapsed = 0; resolution.IsChanging() && elapsed < 10;) {
+        const double interval = 0.08 + 1.2 * resolution.GetFactor();
+        draw(interval, true);
+        elapsed += interval;
+    }
+    EXPECT_FALSE(resolution.IsChanging());
+    EXPECT_FLOAT_EQ(resolution.GetFactor(), 0.45f);
 }
 
 /// By what the sharp pictures took, which has no influence on later ones.

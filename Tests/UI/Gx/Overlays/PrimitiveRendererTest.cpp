@@ -52,7 +52,7 @@ TEST_F(PrimitiveRendererTest, DrawsAPage) {
     // Later, but below: it has a lower layer than the next.
     state.layer = 2;
     state.color = {0, 0, 255, 128};
-    state.blending = PrimitiveBuffer::Blending::Alpha;
+    state.blending = PrimitiveBuffer::Blending::Over;
     buffer.AddTriangleFan(state, std::array<Vector3f, 4>{{{130, 4}, {160, 4}, {160, 24}, {140, 24}}});
     state.layer = 1;
     state.color = {0, 255, 0};
