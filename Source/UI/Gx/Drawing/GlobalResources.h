@@ -82,7 +82,6 @@ class GlobalResources final {
     const Program heatmapProcessing = LoadFS("HeatmapProcessing");
     const Program fillLightClusterLightSource = LoadFS("FillLightClusterLightSource");
     const Program fillLightClusterBody = LoadFS("FillLightClusterBody");
-    const Program deferredFillLightShading = LoadFS("DeferredFillLightShading");
     const Program volumetricFillLighting = LoadFS("VolumetricFillLighting");
     const Program volumetricTransparentFillLighting = LoadFS("VolumetricTransparentFillLighting");
     const Program deferredReflections = LoadFS("DeferredReflections");

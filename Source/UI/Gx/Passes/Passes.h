@@ -22,8 +22,6 @@ void DrawSurfaces(Frame& frame);
 void FindOpenness(Frame& frame);
 void LightSurfaces(Frame& frame);
 void LightFromLamps(Frame& frame);
-/// What comes back from other surfaces.
-void AddFillLight(Frame& frame);
 /// On the surfaces that lie in a mirror.
 void AddReflections(Frame& frame);
 void DrawLuminousBodies(Frame& frame);
