@@ -356,7 +356,11 @@ class PtrLinkedArrayList final : public ReferenceCounted {
 
     uint32_t GetCount() const { return count_; }
     uint32_t GetCapacity() const { return uint32_t(slots_.size()); }
-    uint32_t GetHighestUsed() const { return highestUsed_; }
+    uint32_t GetHighestUsed() const {
+        uint32_t end = GetCapacity();
+        while (end && !slots_[end - 1].item) --end;
+        return end - 1; // None when there is none
+    }
     T* GetItem(uint32_t index) const { return index < slots_.size() ? slots_[index].item : nullptr; }
 
     /// Occupied slots in order of addition.
@@ -369,7 +373,6 @@ class PtrLinkedArrayList final : public ReferenceCounted {
         Unlink(index, firstFree_, lastFree_);
         slots_[index].item = item;
         LinkLast(index, firstUsed_, lastUsed_);
-        if (highestUsed_ == None || index > highestUsed_) highestUsed_ = index;
         ++count_;
         return index;
     }
@@ -386,7 +389,6 @@ class PtrLinkedArrayList final : public ReferenceCounted {
         slots_[index].item = nullptr;
         LinkLast(index, firstFree_, lastFree_);
         --count_;
-        while (highestUsed_ != None && !slots_[highestUsed_].item) --highestUsed_;
     }
 
   private:
@@ -418,8 +420,59 @@ class PtrLinkedArrayList final : public ReferenceCounted {
     std::vector<Slot> slots_;
     uint32_t count_ = 0;
     uint32_t firstUsed_ = None, lastUsed_ = None;
-    uint32_t highestUsed_ = None; // None is -1, so the search for the next lower one ends by itself
     uint32_t firstFree_ = None, lastFree_ = None;
+};
+
+/// An array that keeps its spare room where it was changed last. So changes side by side move nothing, however many
+/// they are, and Find looks there first.
+template<class T>
+class GapArray final {
+  public:
+    static constexpr uint32_t None = 0xFFFFFFFF;
+
+    uint32_t GetCount() const { return uint32_t(slots_.size()) - room_; }
+    const T& operator[](size_t index) const { return slots_[index < gap_ ? index : index + room_]; }
+
+    void Insert(uint32_t index, T element) {
+        if (!room_) {
+            const uint32_t room = std::max(GetCount(), 1u);
+            slots_.insert(slots_.begin() + gap_, room, T());
+            room_ = room;
+        }
+        MoveGap(index);
+        slots_[gap_++] = std::move(element);
+        --room_;
+    }
+    T Take(uint32_t index) {
+        MoveGap(index);
+        return std::move(slots_[gap_ + room_++]);
+    }
+
+    /// None when it isn't there.
+    uint32_t Find(const T& element) const {
+        const uint32_t count = GetCount();
+        for (uint32_t distance = 0; distance < std::max(gap_, count - gap_); ++distance) {
+            const uint32_t after = gap_ + distance, before = gap_ - 1 - distance;
+            if (after < count && (*this)[after] == element) return after;
+            if (distance < gap_ && (*this)[before] == element) return before;
+        }
+        return None;
+    }
+
+  private:
+    void MoveGap(uint32_t index) {
+        const auto gap = slots_.begin() + gap_, end = gap + room_;
+        if (index < gap_) {
+            std::move_backward(slots_.begin() + index, gap, end);
+        } else {
+            std::move(end, end + (index - gap_), gap);
+        }
+        gap_ = index;
+    }
+
+    std::vector<T> slots_;
+    uint32_t gap_ = 0; ///< where the room begins
+    uint32_t room_ = 0;
 };
 
 /// A small map. Among equal keys the pair added first wins, and pairs are walked in the order of their addition.

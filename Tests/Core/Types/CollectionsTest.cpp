@@ -1,5 +1,7 @@
 #include "Core/Types/Collections.h"
 
+#include "Core/Types/Random.h"
+
 #include <gtest/gtest.h>
 
 using namespace Core;
@@ -118,6 +120,30 @@ TEST_F(CollectionsTest, SlotsKeepTheirIndexAndAreReusedLate) {
     EXPECT_EQ(slots.GetCapacity(), 32u);
     uint32_t second = slots.GetNextUsed(slots.GetFirstUsed());
     EXPECT_EQ(slots.GetItem(second), &items[3]);
+}
+
+TEST_F(CollectionsTest, TheGapIsNeverSeen) {
+    GapArray<int> array;
+    std::vector<int> expected;
+    Types::Random random(1);
+    for (int i = 0; i < 600; ++i) {
+        // Grows, then shrinks to nothing, with changes side by side and far apart.
+        const uint32_t at = i % 5 ? uint32_t(expected.size()) / 2 : random.Next() % uint32_t(expected.size() + 1);
+        if (i < 300) {
+            array.Insert(at, i);
+            expected.insert(expected.begin() + at, i);
+        } else {
+            const uint32_t taken = std::min(at, uint32_t(expected.size()) - 1);
+            EXPECT_EQ(array.Take(taken), expected[taken]);
+            expected.erase(expected.begin() + taken);
+        }
+        ASSERT_EQ(array.GetCount(), expected.size());
+        for (uint32_t k = 0; k < expected.size(); ++k) {
+            ASSERT_EQ(array[k], expected[k]);
+            ASSERT_EQ(array.Find(expected[k]), k);
+        }
+        ASSERT_EQ(array.Find(-1), array.None);
+    }
 }
 
 TEST_F(CollectionsTest, TheFirstOfEqualKeysWins) {

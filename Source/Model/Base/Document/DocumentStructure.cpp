@@ -165,7 +165,6 @@ class DocumentNodeListBase::UndoStep final : public DocumentUndo::Step {
         , list_(list)
         , item_(item->GetLife())
         , anchor_(index ? list->children_[index - 1] : nullptr)
-        , index_(index)
         , insertion_(insertion)
         , move_(move)
         , inList_(insertion) {}
@@ -177,22 +176,16 @@ class DocumentNodeListBase::UndoStep final : public DocumentUndo::Step {
     void Redo() override { insertion_ ? PutBack() : TakeOut(); }
 
   private:
-    /// Nearly always the list is as the step left it, so the node is where it was then.
-    uint32_t Find(const DocumentNode* node, uint32_t expected) const {
-        bool isThere = expected < list_->GetCount() && list_->GetNode(expected) == node;
-        return isThere ? expected : list_->FindNode(node);
-    }
-
     void PutBack() {
         if (!owner_->GetNode() || !item_->GetNode() || inList_) return;
-        uint32_t anchor = anchor_ ? Find(anchor_, index_ - 1) : NotFound;
+        uint32_t anchor = anchor_ ? list_->FindNode(anchor_) : NotFound;
         inList_ = true;
         list_->Enter(item_->GetNode(), anchor == NotFound ? 0 : anchor + 1, Restored, move_);
     }
 
     void TakeOut() {
         if (!owner_->GetNode() || !item_->GetNode()) return;
-        uint32_t index = Find(item_->GetNode(), index_);
+        uint32_t index = list_->FindNode(item_->GetNode());
         if (index == NotFound) return;
         inList_ = false;
         list_->Leave(index, Restored, move_);
@@ -203,36 +196,31 @@ class DocumentNodeListBase::UndoStep final : public DocumentUndo::Step {
     Ref<NodeLife> item_;
     // Only compared, never followed.
     const DocumentNode* anchor_;
-    uint32_t index_;
     bool insertion_;
     bool move_;
     bool inList_;
 };
 
 DocumentNodeListBase::~DocumentNodeListBase() {
-    for (DocumentNode* child : children_) delete child;
-}
-
-uint32_t DocumentNodeListBase::FindNode(const DocumentNode* node) const {
-    auto at = std::ranges::find(children_, node);
-    return at == children_.end() ? NotFound : uint32_t(at - children_.begin());
+    for (size_t i = 0; i < GetCount(); ++i) delete GetNode(i);
 }
 
 DocumentNode* DocumentNodeListBase::FindChild(const Uuid& identifier) const {
     if (!identifier.IsValid()) return nullptr;
-    auto at = std::ranges::find(children_, identifier, [](DocumentNode* child) { return child->GetIdentifier(); });
-    return at == children_.end() ? nullptr : *at;
+    for (size_t i = 0; i < GetCount(); ++i) {
+        if (GetNode(i)->GetIdentifier() == identifier) return GetNode(i);
+    }
+    return nullptr;
 }
 
-void DocumentNodeListBase::Enter(DocumentNode* node, size_t index, Change change, bool silent) {
-    children_.insert(children_.begin() + index, node);
+void DocumentNodeListBase::Enter(DocumentNode* node, uint32_t index, Change change, bool silent) {
+    children_.Insert(index, node);
     if (IsAttached()) node->Attach(GetOwner(), change.restoring, silent);
     GetOwner()->NotifyPropertyChanged(GetIdentifier(), change);
 }
 
-void DocumentNodeListBase::Leave(size_t index, Change change, bool silent) {
-    DocumentNode* node = children_[index];
-    children_.erase(children_.begin() + index);
+void DocumentNodeListBase::Leave(uint32_t index, Change change, bool silent) {
+    DocumentNode* node = children_.Take(index);
     if (IsAttached() && !silent) node->Detach(change.restoring);
     GetOwner()->NotifyPropertyChanged(GetIdentifier(), change);
 }
@@ -240,7 +228,7 @@ void DocumentNodeListBase::Leave(size_t index, Change change, bool silent) {
 void DocumentNodeListBase::AddNode(DocumentNode* node, bool announce) {
     if (!node) return;
     Document::WriteTransactionLock lock(GetOwner()->GetDocument());
-    children_.push_back(node);
+    children_.Insert(GetCount(), node);
     if (IsAttached()) node->Attach(GetOwner(), false, false);
     if (announce) Announce();
 }
@@ -275,28 +263,27 @@ void DocumentNodeListBase::DeleteNode(DocumentNode* node) {
 
 void DocumentNodeListBase::Clear() {
     Document::WriteTransactionLock lock(GetOwner()->GetDocument());
-    for (size_t i = 0; IsAttached() && i < children_.size(); ++i) children_[i]->Detach(true);
-    std::vector<DocumentNode*> children = std::move(children_);
-    children_.clear();
-    for (DocumentNode* child : children) delete child;
+    for (size_t i = 0; IsAttached() && i < GetCount(); ++i) GetNode(i)->Detach(true);
+    const auto children = std::exchange(children_, {});
+    for (size_t i = 0; i < children.GetCount(); ++i) delete children[i];
     GetOwner()->NotifyPropertyChanged(GetIdentifier(), {});
 }
 
 void DocumentNodeListBase::Attach(bool restoring) {
     if (IsAttached()) return;
     DocumentStructuralPropertyBase::Attach(restoring);
-    for (size_t i = 0; i < children_.size(); ++i) children_[i]->Attach(GetOwner(), restoring, false);
+    for (size_t i = 0; i < GetCount(); ++i) GetNode(i)->Attach(GetOwner(), restoring, false);
 }
 
 void DocumentNodeListBase::Detach(bool restoring) {
     if (!IsAttached()) return;
     DocumentStructuralPropertyBase::Detach(restoring);
-    for (size_t i = 0; i < children_.size(); ++i) children_[i]->Detach(restoring);
+    for (size_t i = 0; i < GetCount(); ++i) GetNode(i)->Detach(restoring);
 }
 
 DocumentNode* DocumentNodeListBase::FindByIdentifier(const Uuid& identifier) const {
-    for (DocumentNode* child : children_) {
-        if (DocumentNode* found = FindIn(child, identifier)) return found;
+    for (size_t i = 0; i < GetCount(); ++i) {
+        if (DocumentNode* found = FindIn(GetNode(i), identifier)) return found;
     }
     return nullptr;
 }

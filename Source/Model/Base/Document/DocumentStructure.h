@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/Collections.h"
 #include "Model/Base/Document/DocumentProperty.h"
 
 namespace Model::Base {
@@ -108,11 +109,11 @@ class DocumentNodeListBase : public DocumentStructuralPropertyBase {
     using DocumentStructuralPropertyBase::DocumentStructuralPropertyBase;
     ~DocumentNodeListBase() override;
 
-    uint32_t GetCount() const { return uint32_t(children_.size()); }
-    bool IsEmpty() const { return children_.empty(); }
+    uint32_t GetCount() const { return children_.GetCount(); }
+    bool IsEmpty() const { return GetCount() == 0; }
     DocumentNode* GetNode(size_t index) const { return children_[index]; }
-    static constexpr uint32_t NotFound = 0xFFFFFFFF;
-    uint32_t FindNode(const DocumentNode* node) const;
+    static constexpr uint32_t NotFound = Core::Types::Collections::GapArray<DocumentNode*>::None;
+    uint32_t FindNode(const DocumentNode* node) const { return children_.Find(const_cast<DocumentNode*>(node)); }
     /// Among the children themselves; FindByIdentifier also looks below them. Nil finds none.
     DocumentNode* FindChild(const Core::Types::Uuid& identifier) const;
 
@@ -134,12 +135,12 @@ class DocumentNodeListBase : public DocumentStructuralPropertyBase {
     bool RemoveNode(DocumentNode* node, bool move);
     void DeleteNode(DocumentNode* node);
 
-    std::vector<DocumentNode*> children_;
-
   private:
     class UndoStep;
-    void Enter(DocumentNode* node, size_t index, Change change, bool silent);
-    void Leave(size_t index, Change change, bool silent);
+    void Enter(DocumentNode* node, uint32_t index, Change change, bool silent);
+    void Leave(uint32_t index, Change change, bool silent);
+
+    Core::Types::Collections::GapArray<DocumentNode*> children_;
 };
 
 /// Owned children in order.
@@ -182,13 +183,13 @@ class DocumentNodeList final : public DocumentNodeListBase {
     /// For visits that may remove the item they are at. Ends when the list is put into another order meanwhile.
     template<class F>
     void Walk(F&& visit) const {
-        for (size_t i = 0; i < children_.size();) {
-            DocumentNode* current = children_[i];
-            DocumentNode* next = i + 1 < children_.size() ? children_[i + 1] : nullptr;
-            visit(static_cast<T*>(current));
-            if (i < children_.size() && children_[i] == current) {
+        for (size_t i = 0; i < GetCount();) {
+            T* current = Get(i);
+            T* next = i + 1 < GetCount() ? Get(i + 1) : nullptr;
+            visit(current);
+            if (i < GetCount() && Get(i) == current) {
                 ++i;
-            } else if (i >= children_.size() || children_[i] != next) {
+            } else if (i >= GetCount() || Get(i) != next) {
                 return;
             }
         }
@@ -199,21 +200,23 @@ class DocumentNodeList final : public DocumentNodeListBase {
         using value_type = T*;
         using difference_type = std::ptrdiff_t;
         Iterator() = default;
-        explicit Iterator(DocumentNode* const* at)
-            : at_(at) {}
-        T* operator*() const { return static_cast<T*>(*at_); }
+        Iterator(const DocumentNodeList& list, size_t index)
+            : list_(&list)
+            , index_(index) {}
+        T* operator*() const { return list_->Get(index_); }
         Iterator& operator++() {
-            ++at_;
+            ++index_;
             return *this;
         }
-        Iterator operator++(int) { return Iterator(at_++); }
+        Iterator operator++(int) { return Iterator(*list_, index_++); }
         bool operator==(const Iterator&) const = default;
 
       private:
-        DocumentNode* const* at_ = nullptr;
+        const DocumentNodeList* list_ = nullptr;
+        size_t index_ = 0;
     };
-    Iterator begin() const { return Iterator(children_.data()); }
-    Iterator end() const { return Iterator(children_.data() + children_.size()); }
+    Iterator begin() const { return Iterator(*this, 0); }
+    Iterator end() const { return Iterator(*this, GetCount()); }
 };
 
 } // namespace Model::Base
