@@ -1,5 +1,6 @@
 #include "UI/Windows/SimulatorViewWindow.h"
 
+#include "Core/Concurrency/ViewGate.h"
 #include "Core/Translation.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
@@ -255,6 +256,8 @@ void SimulatorViewWindow::ChooseMappingRegion() {
 }
 
 SimulatorViewCommands::Context SimulatorViewWindow::GetCommandContext() {
+    Core::Concurrency::ViewGate::Input gate;
+    widgets_.UpdateNavigator();
     return {project_,
             *view_,
             *this,

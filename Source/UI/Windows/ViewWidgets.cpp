@@ -185,6 +185,7 @@ Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
 }
 
 void ViewWidgets::UpdateNavigator() {
+    Document::ReadTransactionLock lock(&project_);
     if (navigator_->IsChangingSelection()) return;
     const auto* communication = Communication::Base::CommunicationManager::GetCurrent();
     const ViewState state{view_->GetEditedPlacement(true), view_->GetModelSpace(), view_->IsAxisAligned(),
@@ -204,8 +205,8 @@ void ViewWidgets::UpdateNavigator() {
 }
 
 void ViewWidgets::Draw(Gx::RenderCommandEncoder& encoder, const Matrix4f& viewProjection) {
-    Document::ReadTransactionLock lock(&project_);
     UpdateNavigator();
+    Document::ReadTransactionLock lock(&project_);
     navigator_->BeginFrame(viewProjection, pane_->IsVisible() ? pane_->GetBounds() : Rect());
     space_.Paint(buffer_, uint32_t(size_.x), uint32_t(size_.y));
     renderer_.Render(encoder, buffer_);

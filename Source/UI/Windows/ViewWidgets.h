@@ -28,6 +28,8 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     Support::Navigator& GetNavigator() const { return *navigator_; }
     /// Of what is below the mouse; mostly null.
     const Core::Windows::String& GetHint() const { return hint_; }
+    /// Lets the navigator follow the selection, for a command that comes before the next frame.
+    void UpdateNavigator();
     /// Something in the project did, maybe the selection's place. From any thread.
     void NoteChange() { areBoundsOutdated_ = true; }
 
@@ -58,7 +60,6 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
     void Update();
     void PlacePane();
-    void UpdateNavigator();
     Core::Types::Composite::BoundingBox MeasureSelection() const;
 
     Core::Windows::Window& host_;
