@@ -41,6 +41,11 @@ DrawListCommand& RenderCommandEncoder::EmptyDrawList() {
     return *drawList_;
 }
 
+void RenderCommandEncoder::SortDraws() {
+    DrawListCommand& list = EmptyDrawList();
+    list.sorted = list.instanced = true;
+}
+
 void RenderCommandEncoder::SetTransforms(const Matrix4f& view, const Matrix4f& projection) {
     DrawListCommand& list = EmptyDrawList();
     list.view = view;
@@ -86,9 +91,16 @@ void RenderCommandEncoder::SetBlendState(Blending blending) {
 }
 
 void RenderCommandEncoder::Record(PrimitiveKind primitive, const DrawRange& range) {
-    if (drawList_->items.size() == DrawListCommand::MaximumCount) NewDrawList();
+    if (drawList_->items.size() + drawList_->copies.size() == DrawListCommand::MaximumCount) NewDrawList();
     state.primitive = primitive;
-    drawList_->items.push_back({state, range, model});
+    auto& items = drawList_->items;
+    auto& copies = drawList_->copies;
+    if (drawList_->instanced && !items.empty() && items.back().range == range && items.back().state == state) {
+        ++items.back().copyCount;
+        copies.push_back(model);
+        return;
+    }
+    items.push_back({state, range, model, uint32_t(copies.size())});
 }
 
 void RenderCommandEncoder::Draw(PrimitiveKind primitive, uint32_t vertexCount, uint32_t firstVertex) {

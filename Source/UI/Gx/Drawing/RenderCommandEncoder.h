@@ -24,6 +24,8 @@ class RenderCommandEncoder final {
 
     /// For setting the list's flags and lights.
     DrawListCommand& EmptyDrawList();
+    /// The draws may run in any order, and equal ones at once.
+    void SortDraws();
     void SetTransforms(const Core::Types::Composite::Matrix4f& view,
                        const Core::Types::Composite::Matrix4f& projection);
     void SetViewport(float x, float y, float width, float height);

@@ -221,19 +221,17 @@ void Context::Draw(const DrawListCommand& list) {
         std::ranges::stable_sort(order_, {}, getKey);
     }
 
-    uint32_t transform = UploadTransforms();
+    uint32_t transform = UploadTransforms(list);
     for (size_t i = 0; i < order_.size();) {
         const DrawItem& item = *order_[i];
-        uint32_t count = 1;
-        while (list.instanced && i + count < order_.size() && order_[i + count]->range == item.range &&
-               order_[i + count]->state == item.state) {
-            ++count;
-        }
+        uint32_t count = 0;
+        do count += 1 + order_[i++]->copyCount;
+        while (list.instanced && i < order_.size() && order_[i]->range == item.range && order_[i]->state == item.state);
         if (item.state.vertexProgram) {
             Apply(item.state);
-            DrawInstances(item, count, transform + uint32_t(i));
+            DrawInstances(item, count, transform);
         }
-        i += count;
+        transform += count;
     }
 }
 
@@ -273,11 +271,15 @@ void Context::BindLights(const LightResources& lights) {
     for (auto [binding, buffer] : buffers) bind(GL_SHADER_STORAGE_BUFFER, uint32_t(binding), buffer);
 }
 
-uint32_t Context::UploadTransforms() {
+uint32_t Context::UploadTransforms(const DrawListCommand& list) {
     static_assert(DrawListCommand::MaximumCount <= InstanceCount);
     std::array<Matrix4f, DrawListCommand::MaximumCount> transforms;
-    uint32_t count = uint32_t(order_.size());
-    for (uint32_t i = 0; i < count; ++i) transforms[i] = order_[i]->model;
+    uint32_t count = 0;
+    for (const DrawItem* item : order_) {
+        transforms[count++] = item->model;
+        std::copy_n(list.copies.begin() + item->firstCopy, item->copyCount, transforms.begin() + count);
+        count += item->copyCount;
+    }
     if (nextTransform_ + count > InstanceCount) nextTransform_ = 0;
     uint32_t first = nextTransform_;
     transforms_->Write(transforms.data(), count * sizeof(Matrix4f), first * sizeof(Matrix4f));

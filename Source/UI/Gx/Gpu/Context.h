@@ -27,7 +27,7 @@ class Context final {
     void Clear();
     void UploadView(const DrawListCommand& list);
     void BindLights(const LightResources& lights);
-    uint32_t UploadTransforms();
+    uint32_t UploadTransforms(const DrawListCommand& list);
     void DrawInstances(const DrawItem& item, uint32_t count, uint32_t firstInstance);
 
     void Apply(const DrawState& state);

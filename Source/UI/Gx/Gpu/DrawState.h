@@ -140,17 +140,19 @@ struct DrawItem {
     DrawState state;
     DrawRange range;
     Core::Types::Composite::Matrix4f model;
+    uint32_t firstCopy = 0, copyCount = 0; // the same again, at places that the list keeps
 };
 
 /// Draws that share a view. A sorted list may be drawn in any order, those without parameters first; an instanced one
 /// merges equal neighbours.
 struct DrawListCommand {
-    static constexpr uint32_t MaximumCount = 512;
+    static constexpr uint32_t MaximumCount = 512; ///< of items and copies together
 
     Core::Types::Ref<LightResources> lights;
     bool sorted = false, instanced = false;
     Core::Types::Composite::Matrix4f view, projection;
     std::vector<DrawItem> items;
+    std::vector<Core::Types::Composite::Matrix4f> copies;
 };
 
 enum class LoadAction : uint8_t { Keep, Clear = 2 };

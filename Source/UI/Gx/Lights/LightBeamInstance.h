@@ -56,6 +56,7 @@ class LightBeamInstance final {
     bool IsHidden() const { return isHidden_; }
     bool IsVisible() const { return !isHidden_ && color_ != Vector3f() && isLit_; }
     bool IsLit() const { return IsVisible() && state_.ThrowsLight; }
+    bool DrawsShadow() const { return requests.shadow && IsLit(); } ///< anew in this frame
 
     /// What the record is made of besides the category.
     LightBeamRecord GetRecord() const;
@@ -95,7 +96,8 @@ class LightBeamInstance final {
         bool record = false, apertureColors = false, shadow = false, intensity = false, image = false;
     };
     Requests requests;
-    uint32_t lastChange = 0; ///< grows from change to change, over all beams
+    BodyRenderer::ShadowCasters shadowCasters; ///< for a shadow that is drawn in this frame
+    uint32_t lastChange = 0;                   ///< grows from change to change, over all beams
 
   private:
     void CompareState(const LightBeam::State& old);

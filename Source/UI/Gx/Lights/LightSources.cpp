@@ -8,6 +8,7 @@ namespace UI::Gx {
 
 using Core::Concurrency::WorkerThread;
 using Core::Types::Ref;
+using Core::Types::Composite::Frustum;
 using Model::Base::LightBeam;
 using Model::Base::LightSphere;
 
@@ -125,7 +126,12 @@ void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesC
 
     ForEachInParallel(instances_, [&](LightSourceInstance& instance) {
         const bool hidden = isHidden(instance.GetLamp());
-        for (auto& beam : instance.beams) beam->Update(hidden, haveBodiesChanged, scene_.GetBodies());
+        for (auto& beam : instance.beams) {
+            beam->Update(hidden, haveBodiesChanged, scene_.GetBodies());
+            if (!beam->DrawsShadow()) continue;
+            const Frustum frustum = Frustum::FromMatrix(beam->GetShadowView() * beam->GetShadowProjection());
+            beam->shadowCasters = scene_.GetBodies().FindShadowCasters(frustum, beam->GetLamp());
+        }
         for (auto& sphere : instance.spheres) sphere->Update(hidden, haveBodiesChanged, scene_.GetBodies());
     });
     DrawChanges();
@@ -158,7 +164,7 @@ bool LightSources::DrawChanges(LightBeamInstance& beam, CommandBuffer& commandBu
     // What can't be seen is drawn once it can.
     if (!beam.IsVisible()) return false;
     bool hasDrawn = false;
-    if (requests.shadow && beam.IsLit()) {
+    if (beam.DrawsShadow()) {
         requests.shadow = false;
         hasDrawn = true;
         ++shadowMapCount_;

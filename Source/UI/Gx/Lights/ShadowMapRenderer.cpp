@@ -2,7 +2,7 @@
 
 #include "UI/Gx/Drawing/GaussianBlur.h"
 #include "UI/Gx/Lights/BeamEffects.h"
-#include "UI/Gx/Scene/BodyPass.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
 
 namespace UI::Gx {
 
@@ -45,7 +45,7 @@ const ShadowMapRenderer::Targets& ShadowMapRenderer::GetTargets(uint32_t resolut
 
 void ShadowMapRenderer::RenderCasters(CommandBuffer& commandBuffer, const Ref<Texture>& target, uint32_t slice,
                                       float reach, const Matrix4f& view, const Matrix4f& projection,
-                                      const Model::Base::Object& lamp) {
+                                      const BodyRenderer::ShadowCasters& casters) {
     const uint32_t resolution = target->GetWidth();
     RenderCommandEncoder encoder(commandBuffer,
                                  {.color = {{.texture = target, .slice = slice, .clear = {reach, reach * reach, 0, 1}}},
@@ -53,13 +53,16 @@ void ShadowMapRenderer::RenderCasters(CommandBuffer& commandBuffer, const Ref<Te
                                   .stencil = {},
                                   .images = {}});
     encoder.SetTransforms(view, projection);
-    RenderingContext context;
-    context.view.modelSpace = Model::Base::ModelSpace::Live;
-    context.view.solidFaces = true;
-    context.pass = PassType::ShadowCasters;
-    context.frustum = Frustum::FromMatrix(view * projection);
-    context.excludedObject = &lamp;
-    BodyPass(encoder, context, scene_).Draw();
+    encoder.SortDraws();
+    const ProgramPair& program = scene_.GetResources().varianceShadowMap;
+    encoder.state.vertexProgram = program.vertex;
+    encoder.state.fragmentProgram = program.fragment;
+    encoder.state.depthCompare = Compare::Less;
+    encoder.state.depthWrite = true;
+    for (const BodyRenderer::ShadowCaster* caster : casters) {
+        encoder.model = caster->instance->GetWorldMatrix();
+        caster->mesh->DrawShadow(encoder);
+    }
 }
 
 void ShadowMapRenderer::RenderBeamShadowMap(const LightBeamInstance& beam, const Ref<Texture>& shadowMaps,
@@ -70,7 +73,7 @@ void ShadowMapRenderer::RenderBeamShadowMap(const LightBeamInstance& beam, const
     if (!targets.render || !targets.processing) return;
     RenderCasters(commandBuffer, radius == 0 ? shadowMaps : targets.render, radius == 0 ? uint32_t(beam.slot) : 0,
                   beam.GetRange() + beam.GetApexOffset(), beam.GetShadowView(), beam.GetShadowProjection(),
-                  beam.GetLamp());
+                  beam.shadowCasters);
     if (radius == 0) return;
     auto scale = [&](const Ref<Texture>& from, const Ref<Texture>& to, uint32_t slice = 0) {
         const GlobalResources& resources = scene_.GetResources();
@@ -115,8 +118,9 @@ void ShadowMapRenderer::RenderSphereShadowMap(const LightSphereInstance& sphere,
         {-1, 0, 0, 0, 0, -1, 0, 0, 0, 0, far / (near - far), -1, 0, 0, near * far / (near - far), 0}};
     const Vector3f& position = sphere.GetPosition();
     for (uint32_t face = 0; face < 6; ++face) {
-        RenderCasters(commandBuffer, shadowMaps, uint32_t(sphere.slot) * 6 + face, far,
-                      Matrix4f::Translation(-position) * faces[face], projection, sphere.GetLamp());
+        const Matrix4f view = Matrix4f::Translation(-position) * faces[face];
+        RenderCasters(commandBuffer, shadowMaps, uint32_t(sphere.slot) * 6 + face, far, view, projection,
+                      scene_.GetBodies().FindShadowCasters(Frustum::FromMatrix(view * projection), sphere.GetLamp()));
     }
 }
 

@@ -33,7 +33,8 @@ class ShadowMapRenderer final {
     const Targets& GetTargets(uint32_t resolution);
     /// `reach`: how far the light goes, where nothing is in its way.
     void RenderCasters(CommandBuffer& commandBuffer, const Core::Types::Ref<Texture>& target, uint32_t slice,
-                       float reach, const Matrix4f& view, const Matrix4f& projection, const Model::Base::Object& lamp);
+                       float reach, const Matrix4f& view, const Matrix4f& projection,
+                       const BodyRenderer::ShadowCasters& casters);
 
     ProjectRenderer& scene_;
     std::map<uint32_t, Targets> targets_; // by resolution

@@ -61,14 +61,8 @@ void BodyPass::Draw() {
         encoder_.SetBlendState(Blending::Add);
         for (const BodyRenderInstance* instance : bodies.GetLuminous()) DrawInstance(*instance);
         return;
-    case PassType::ShadowCasters:
-        SortDraws();
-        for (const auto& [bounds, instance] : bodies.GetShadowCasters()) {
-            if (context_.frustum.Test(bounds.center, bounds.radius) != Frustum::Outside) DrawInstance(*instance);
-        }
-        return;
     case PassType::GBuffer:
-        SortDraws();
+        encoder_.SortDraws();
         break;
     default:
         break;
@@ -77,14 +71,9 @@ void BodyPass::Draw() {
     if (context_.pass == PassType::Depth) DrawFocusPlanes();
 }
 
-void BodyPass::SortDraws() {
-    DrawListCommand& list = encoder_.EmptyDrawList();
-    list.sorted = list.instanced = true;
-}
-
 bool BodyPass::Place(const BodyRenderInstance& instance) {
     const Model::Base::Object& object = instance.GetObject();
-    if (!instance.GetMesh() || &object == context_.excludedObject) return false;
+    if (!instance.GetMesh()) return false;
     if (!context_.IsObjectVisible(object, context_.showsSelection && object.Selected)) return false;
     if (object.GetObjectType() == Model::Base::ObjectType::FocusPlane) {
         const bool isSolid = context_.focusPlanes == ViewportOptions::FocusPlanes::Solid;
@@ -110,11 +99,6 @@ void BodyPass::DrawInstance(const BodyRenderInstance& instance) {
     switch (context_.pass) {
     case PassType::GBuffer:
         DrawToGBuffer(instance);
-        break;
-    case PassType::ShadowCasters:
-        encoder_.state.cull = CullMode::None;
-        UseProgram(resources_.varianceShadowMap);
-        instance.GetMesh()->DrawShadow(encoder_);
         break;
     case PassType::Forward:
         DrawLuminous(instance);

@@ -28,7 +28,6 @@ class BodyPass final {
     using Color = Core::Types::Color;
 
     void ResetState();
-    void SortDraws();
     void DrawInstance(const BodyRenderInstance& instance);
     void DrawToGBuffer(const BodyRenderInstance& instance);
     void DrawLuminous(const BodyRenderInstance& instance);

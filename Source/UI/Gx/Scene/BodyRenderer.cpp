@@ -29,9 +29,9 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
         instance->Update(litLayers);
         if (instance->GetObject().GetObjectType() == Model::Base::ObjectType::FocusPlane) {
             focusPlanes_.push_back(instance.get());
+        } else if (instance->GetMesh() && instance->CastsShadow() && !instance->GetSource().pixels) {
+            shadowCasters_.push_back({instance->GetWorldBounds(), instance->GetMesh(), instance.get()});
         }
-        if (instance->GetMesh() && instance->CastsShadow() && !instance->GetSource().pixels)
-            shadowCasters_.push_back({instance->GetWorldBounds(), instance.get()});
         const MaterialRecord* material = instance->GetMaterial();
         if (!material) continue;
         if (instance->IsTransparent())
@@ -40,6 +40,8 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
             luminous_.push_back(instance.get());
         if (material->traits.isLive) live_.push_back(instance.get());
     }
+    // Those that look the same are then drawn as one.
+    std::ranges::sort(shadowCasters_, {}, [](const ShadowCaster& caster) { return caster.mesh; });
     std::erase_if(meshes_, [](const auto& item) { return item.second->GetReferenceCount() == 1; });
     materials_.Trim();
 }
@@ -84,6 +86,16 @@ BodyRenderer::Instances BodyRenderer::SortTransparent(const RenderingContext& co
     return sorted;
 }
 
+BodyRenderer::ShadowCasters BodyRenderer::FindShadowCasters(const Core::Types::Composite::Frustum& frustum,
+                                                            const Model::Base::Object& lamp) const {
+    ShadowCasters found;
+    for (const ShadowCaster& caster : shadowCasters_) {
+        if (frustum.Test(caster.bounds.center, caster.bounds.radius) == frustum.Outside) continue;
+        if (&caster.instance->GetObject() != &lamp) found.push_back(&caster);
+    }
+    return found;
+}
+
 uint32_t BodyRenderer::HashLivePictures() const {
     uint32_t hash = Hash::Seed;
     for (const BodyRenderInstance* instance : live_) {
@@ -100,10 +112,10 @@ namespace {
 uint32_t HashCasters(const std::vector<BodyRenderer::ShadowCaster>& casters, const Model::Base::Object* lamp,
                      auto&& isReached) {
     uint32_t hash = Hash::Seed;
-    for (const auto& [bounds, caster] : casters) {
+    for (const auto& [bounds, mesh, caster] : casters) {
         if (!isReached(bounds) || &caster->GetObject() == lamp) continue;
         Hash::AddBytes(hash, &caster->GetWorldMatrix(), sizeof(Core::Types::Composite::Matrix4f));
-        Hash::Value(hash, caster->GetMesh()->GetModel().ContentHash);
+        Hash::Value(hash, mesh->GetModel().ContentHash);
     }
     return hash;
 }

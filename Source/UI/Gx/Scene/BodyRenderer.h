@@ -32,12 +32,17 @@ class BodyRenderer final {
     const Instances& GetLuminous() const { return luminous_; }
     const Instances& GetTransparent() const { return transparent_; }
     const Instances& GetFocusPlanes() const { return focusPlanes_; }
+
     /// Each light goes through all of them, so their bounds lie in a row.
     struct ShadowCaster {
         BoundingSphere bounds;
+        const BodyMesh* mesh;
         const BodyRenderInstance* instance;
     };
-    const std::vector<ShadowCaster>& GetShadowCasters() const { return shadowCasters_; }
+    using ShadowCasters = std::vector<const ShadowCaster*>;
+    /// Without the lamp itself. They stay until the next update. Any thread may ask during a frame.
+    ShadowCasters FindShadowCasters(const Core::Types::Composite::Frustum& frustum,
+                                    const Model::Base::Object& lamp) const;
 
     /// The transparent ones, the farthest first.
     Instances SortTransparent(const RenderingContext& context) const;

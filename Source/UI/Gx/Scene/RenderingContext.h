@@ -12,7 +12,6 @@ struct ObjectPicks;
 /// What a pass draws of the scene.
 enum class PassType : uint8_t {
     GBuffer,
-    ShadowCasters,
     Selection,          ///< the number of the object in each pixel
     RectangleSelection, ///< which objects lie within a rectangle
     Depth,              ///< for finding the point under a pixel
@@ -61,9 +60,8 @@ struct RenderingContext : ViewportOptions {
 
     LayerFilter layers;
     bool picksUnselectable = false;
-    ObjectPicks* picks = nullptr;           ///< of the picking passes
-    Frustum pickFrustum;                    ///< of the rectangle
-    const Object* excludedObject = nullptr; ///< a lamp throws no shadow of itself
+    ObjectPicks* picks = nullptr; ///< of the picking passes
+    Frustum pickFrustum;          ///< of the rectangle
 
     /// Where a live view draws light instead of lines.
     bool IsLit() const { return view.modelSpace == Model::Base::ModelSpace::Live && view.solidFaces; }
