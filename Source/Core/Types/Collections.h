@@ -434,6 +434,15 @@ class GapArray final {
     const T& operator[](size_t index) const { return slots_[index < gap_ ? index : index + room_]; }
 
     void Insert(uint32_t index, T element) {
+        if (index == GetCount() && gap_ < index) {
+            // Appending leaves the room where it is, so too much of it is given back here.
+            if (room_ > index) {
+                slots_.erase(slots_.begin() + gap_, slots_.begin() + gap_ + room_);
+                room_ = 0;
+            }
+            slots_.push_back(std::move(element));
+            return;
+        }
         if (!room_) {
             const uint32_t room = std::max(GetCount(), 1u);
             slots_.insert(slots_.begin() + gap_, room, T());
@@ -444,6 +453,11 @@ class GapArray final {
         --room_;
     }
     T Take(uint32_t index) {
+        if (index + 1 == GetCount() && gap_ <= index) {
+            T last = std::move(slots_.back());
+            slots_.pop_back();
+            return last;
+        }
         MoveGap(index);
         return std::move(slots_[gap_ + room_++]);
     }
@@ -451,6 +465,7 @@ class GapArray final {
     /// None when it isn't there.
     uint32_t Find(const T& element) const {
         const uint32_t count = GetCount();
+        if (count && (*this)[count - 1] == element) return count - 1;
         for (uint32_t distance = 0; distance < std::max(gap_, count - gap_); ++distance) {
             const uint32_t after = gap_ + distance, before = gap_ - 1 - distance;
             if (after < count && (*this)[after] == element) return after;

@@ -128,7 +128,8 @@ TEST_F(CollectionsTest, TheGapIsNeverSeen) {
     Types::Random random(1);
     for (int i = 0; i < 600; ++i) {
         // Grows, then shrinks to nothing, with changes side by side and far apart.
-        const uint32_t at = i % 5 ? uint32_t(expected.size()) / 2 : random.Next() % uint32_t(expected.size() + 1);
+        const auto count = uint32_t(expected.size());
+        const uint32_t at = i % 5 < 2 ? count / 2 : i % 5 < 4 ? count : random.Next() % (count + 1);
         if (i < 300) {
             array.Insert(at, i);
             expected.insert(expected.begin() + at, i);
