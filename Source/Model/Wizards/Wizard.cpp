@@ -97,7 +97,14 @@ void Wizard::NotifyPropertyChanged(uint32_t property, Base::Change change) {
     bool shapes = std::ranges::any_of(parameters_, [=](const ParameterBase* parameter) {
         return parameter->IsShaping() && parameter->GetProperty().GetIdentifier() == property;
     });
-    if (shapes && IsAttached()) BuildBody();
+    if (shapes && IsAttached()) {
+        std::vector<BoundingBox> before;
+        for (const WizardPart* part : parts_) before.push_back(part->Body->GetBounds({}));
+        BuildBody();
+        for (size_t i = 0; i < parts_.size() && !change.restoring; ++i) {
+            parts_[i]->Material.RefitPicture(before[i], parts_[i]->Body->GetBounds({}), change.undoable);
+        }
+    }
     Object::NotifyPropertyChanged(property, change);
 }
 

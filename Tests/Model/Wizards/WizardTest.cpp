@@ -115,6 +115,24 @@ TEST_F(WizardTest, PlacesMaterials) {
     EXPECT_EQ(material.MappingTransformation.Get(), before) << "the object is flat";
 }
 
+TEST_F(WizardTest, PicturesFillWhatGetsAnotherSize) {
+    Box* box = AddBox();
+    GiveMaterial(box);
+    box->Depth.Set(0.1f);
+    box->Common->Material.FitPicture(box->Common->Body->GetBounds({}));
+    auto getSize = [&] { return box->GetMaterialMappingExtent(nullptr).GetSize(); };
+    EXPECT_EQ(getSize(), Vector3f(2, 2, 0));
+    box->Height.Set(5);
+    EXPECT_EQ(getSize(), Vector3f(2, 5, 0));
+    project->GetUndo().Undo();
+    EXPECT_EQ(getSize(), Vector3f(2, 2, 0));
+
+    // Where the user has put it, it stays.
+    box->TransformMaterialMapping(Matrix4f::Scaling(0.5f, 1, 1), true);
+    box->Height.Set(5);
+    EXPECT_EQ(getSize(), Vector3f(1, 2, 0));
+}
+
 TEST_F(WizardTest, CopiesGoToOtherProjects) {
     Box* box = AddBox();
     GiveMaterial(box);

@@ -47,7 +47,11 @@ std::vector<ObjectBody> Static::GetBodies() {
 
 void Static::NotifyPropertyChanged(uint32_t property, Change change) {
     bool resized = property == DrawingUnit.GetIdentifier();
-    if (resized) Body->Scale.Set(DrawingUnit, false);
+    if (resized) {
+        const BoundingBox before = IsAttached() ? Body->GetBounds({}) : BoundingBox();
+        Body->Scale.Set(DrawingUnit, false);
+        if (IsAttached() && !change.restoring) Material.RefitPicture(before, Body->GetBounds({}), change.undoable);
+    }
     StoredObject::NotifyPropertyChanged(property, change);
     if (!IsAttached()) return;
     if (resized || property == Material.Material.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
@@ -227,7 +231,9 @@ std::unique_ptr<Object> Static::Convert(ProjectDeserializationContext& context, 
 /// Makes a material of a surface's own look, unless there is one.
 void Static::SetBlockMaterial(ProjectDeserializationContext& context, const BodyModel::PolygonBlock& block) {
     Project& project = *GetProject();
-    if (!Material.Material) {
+    // Files with lists of materials give none to what looks like any body, or what the user took off would be back.
+    const bool isPlain = context.version >= SoftwareVersion::FirstBinary && block.HasSameSurface({});
+    if (!Material.Material && !isPlain) {
         Material.Material.Set(
             context.ConvertTexturedMaterial(project, block.Texture, block.Color, block.Roughness, block.Metallic),
             false);

@@ -4,11 +4,34 @@
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 
+#include <optional>
+
 namespace Model::Base {
 
 using namespace Core;
 using Types::Composite::BoundingBox;
+using Types::Composite::Matrix4f;
 using Types::Composite::Vector3f;
+
+/// From a picture to the surface of a flat body that it fills, upright or with its top away from the audience. None for
+/// other bodies: there it repeats.
+static std::optional<Matrix4f> FindFit(const BoundingBox& bounds) {
+    constexpr float Flat = 0.25f; // thickness, by the smaller side
+    const Vector3f size = bounds.GetSize(), from = bounds.minimum, to = bounds.maximum;
+    auto isFlat = [](float thickness, float a, float b) {
+        return thickness <= std::min(a, b) * Flat && a > 0 && b > 0;
+    };
+    if (isFlat(size.z, size.x, size.y)) {
+        return Matrix4f{{size.x, 0, 0, 0, 0, size.y, 0, 0, 0, 0, 1, 0, from.x, from.y, 0, 1}};
+    }
+    if (isFlat(size.y, size.x, size.z)) {
+        return Matrix4f{{size.x, 0, 0, 0, 0, 0, -size.z, 0, 0, 1, 0, 0, from.x, 0, to.z, 1}};
+    }
+    if (isFlat(size.x, size.y, size.z)) {
+        return Matrix4f{{0, 0, -size.z, 0, 0, size.y, 0, 0, 1, 0, 0, 0, 0, from.y, to.z, 1}};
+    }
+    return std::nullopt;
+}
 
 void MaterialProperty::SetMaterial(const Base::Material* material, bool undoable) {
     Project* project = GetProject();
@@ -28,6 +51,18 @@ void MaterialProperty::SetMappingInScene(const Matrix4f& placement, const Matrix
     if (!Material || !fromScene.Invert()) return;
     MappingTransformation.Set(mapping * fromScene, undoable);
     if (MappingStyle == MappingStyles::Automatic) MappingStyle.Set(MappingStyles::Manual, undoable);
+}
+
+void MaterialProperty::FitPicture(const BoundingBox& body) {
+    const std::optional<Matrix4f> fit = FindFit(body);
+    if (!fit) return;
+    MappingTransformation.Set(*fit);
+    MappingStyle.Set(MappingStyles::Manual);
+}
+
+void MaterialProperty::RefitPicture(const BoundingBox& before, const BoundingBox& after, bool undoable) {
+    if (!Material || MappingStyle != MappingStyles::Manual || FindFit(before) != MappingTransformation.Get()) return;
+    if (const std::optional<Matrix4f> fit = FindFit(after)) MappingTransformation.Set(*fit, undoable);
 }
 
 BoundingBox MaterialProperty::GetMappingExtent(const Matrix4f& placement, const MappingRegion* region) const {

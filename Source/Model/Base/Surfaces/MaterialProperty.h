@@ -13,6 +13,7 @@ class ProjectVisitor;
 /// Owners store it as one of their fields, in a tree under a key of their own, and lead visitors on to it.
 class MaterialProperty {
   public:
+    using BoundingBox = Core::Types::Composite::BoundingBox;
     using Matrix4f = Core::Types::Composite::Matrix4f;
 
     /// Along the model's texture coordinates, or along the position on the surface through the inverse of
@@ -35,10 +36,14 @@ class MaterialProperty {
 
     // Where the textures of an object lie in the scene. The matrix places the object there.
     Matrix4f GetMappingInScene(const Matrix4f& placement) const { return MappingTransformation.Get() * placement; }
+    /// Lays a picture over the whole of a flat body. On others it repeats, so nothing happens.
+    void FitPicture(const BoundingBox& body);
+    /// Keeps it there when the body gets another size.
+    void RefitPicture(const BoundingBox& before, const BoundingBox& after, bool undoable);
     /// From then on the mapping is manual. Nothing happens without a material.
     void SetMappingInScene(const Matrix4f& placement, const Matrix4f& mapping, bool undoable);
     /// Around the region of the pictures, or with null around all of them; empty without a material.
-    Core::Types::Composite::BoundingBox GetMappingExtent(const Matrix4f& placement, const MappingRegion* region) const;
+    BoundingBox GetMappingExtent(const Matrix4f& placement, const MappingRegion* region) const;
 
     void Accept(ProjectVisitor& visitor) const;
 

@@ -128,6 +128,7 @@ TEST_F(StaticTest, SurfacesBecomeMaterials) {
     auto first = PassThrough(*Make({red}), Current), second = PassThrough(*Make({red}), Current);
     EXPECT_EQ(first->Material.Material->BaseColor.Get().ToRgba(), red);
     EXPECT_TRUE(first->Material.Material->GetProject());
+    EXPECT_FALSE(PassThrough(*Make({BodyModel::DefaultColor}), Current)->Material.Material) << "taken off by the user";
 
     auto object = Make({red});
     GiveMaterial(*object);
