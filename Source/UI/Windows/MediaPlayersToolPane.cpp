@@ -147,8 +147,12 @@ void MediaPlayersToolPane::ShowFiles(int32_t selected) {
 void MediaPlayersToolPane::SelectionChanged(PropertyTable* table) {
     if (table == files_) return UpdateFileActions();
     ItemsToolPane::SelectionChanged(table);
-    const MediaPlayer* player = GetPlayer();
-    ShowFiles(player ? player->GetSelectedPlaylistEntry() : 0);
+    int32_t played = 0;
+    if (const MediaPlayer* player = GetPlayer()) {
+        Document::ReadTransactionLock lock(&project_); // a console may choose another
+        played = player->GetSelectedPlaylistEntry();
+    }
+    ShowFiles(played);
 }
 
 void MediaPlayersToolPane::UpdateFileActions() {
