@@ -1,5 +1,6 @@
 #include "Model/Operations/CloneSelectionOperation.h"
 
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Labels/PlotSymbol.h"
 #include "Model/Base/Live/TextureGenerator.h"
@@ -67,6 +68,15 @@ class ItemCopier final : public Base::ProjectVisitor {
     Base::Project& target_;
 };
 
+void CopyLight(const Base::Object& from, Base::Object& to) {
+    const auto* fixture = dynamic_cast<const Base::Fixture*>(&from);
+    auto* copy = dynamic_cast<Base::Fixture*>(&to);
+    if (!fixture || !copy) return;
+    for (uint32_t i = 0; i < std::min(fixture->Controllers.GetCount(), copy->Controllers.GetCount()); ++i) {
+        copy->Controllers[i]->CopyLightFrom(*fixture->Controllers[i]);
+    }
+}
+
 void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
     using enum CloneSelectionOperation::States;
     if (states == Selected) Base::Selection::SelectSubtree(object, true);
@@ -100,13 +110,15 @@ void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::
         SetStates(copy, states);
     }
 
-    // With undo, or redo would bring the copies back without it.
     Base::FunctionVisitor linker([&](Base::Object* object) {
+        auto copy = copies.find(object->GetIdentifier());
+        if (copy == copies.end()) return;
+        // Within a project copies have no address that could light them.
+        if (!source) CopyLight(*object, *copy->second);
         if (!object->MotionFixture) return;
-        auto follower = copies.find(object->GetIdentifier());
         auto fixture = copies.find(object->MotionFixture.GetNode()->GetIdentifier());
-        if (follower == copies.end() || fixture == copies.end()) return;
-        follower->second->MotionFixture.SetNode(fixture->second, true);
+        // With undo, or redo would bring the copies back without it.
+        if (fixture != copies.end()) copy->second->MotionFixture.SetNode(fixture->second, true);
     });
     for (Base::Object* object : objects) Base::Project::VisitObject(linker, object);
 }

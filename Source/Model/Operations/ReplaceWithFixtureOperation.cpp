@@ -54,7 +54,7 @@ void Hang(Lamp& lamp, Slot slot, std::unique_ptr<Lamp> accessory, bool undoable)
     // Only within a project does it go to its host's place.
     added->HostFixture.Set(&lamp, false);
     if (!undoable) return;
-    lamp.SetSelected(false);
+    Selection::SelectSubtree(&lamp, false);
     added->SetSelected(true);
 }
 

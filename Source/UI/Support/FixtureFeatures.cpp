@@ -212,26 +212,35 @@ FixtureFeatures::FixtureFeatures(const Fixture& fixture)
         pump = static_cast<const EffectFixture&>(fixture).EffectType == EffectFixture::Effects::Water;
         valve = !pump;
     }
-    if (fixture.GetKind() != Fixture::Kinds::Shape) FindAxes(fixture, commands);
+    if (fixture.GetKind() == Fixture::Kinds::Shape) {
+        AddLightSource(fixture, commands, {1});
+    } else {
+        FindAxes(fixture, commands);
+    }
+}
+
+FixtureFeatures::LightSource& FixtureFeatures::AddLightSource(const Fixture& fixture, const Commands& commands,
+                                                              const Elements& cells) {
+    const Model::RealTime::MechanicalParameters parameters = fixture.GetMechanical().GetParameters();
+    LightSource& added = lightSources.emplace_back();
+    const size_t index = lightSources.size() - 1;
+    if (index < parameters.emitters.size()) added.emitter = parameters.emitters[index];
+    added.colorimetry = std::make_unique<Model::RealTime::MechanicalColorimetry>(added.emitter);
+    for (uint8_t layer : {0, 1}) {
+        LayerScan scan(commands, cells, layer);
+        ScanColors(added.layers[layer], scan);
+        ScanShutters(added.layers[layer], scan);
+    }
+    return added;
 }
 
 void FixtureFeatures::AddLightSources(const LightingFixture& fixture, const Commands& commands) {
-    Model::RealTime::MechanicalParameters parameters = fixture.GetMechanical().GetParameters();
     for (LightingFixtureLightSource* source : fixture.LightSources) {
-        LightSource& added = lightSources.emplace_back();
-        size_t index = lightSources.size() - 1;
-        if (index < parameters.emitters.size()) added.emitter = parameters.emitters[index];
-        added.colorimetry = std::make_unique<Model::RealTime::MechanicalColorimetry>(added.emitter);
-
         Elements cells;
         for (const auto& aperture : source->Apertures) {
             if (!Contains(cells, uint16_t(aperture.Cell))) cells.push_back(uint16_t(aperture.Cell));
         }
-        for (uint8_t layer : {0, 1}) {
-            LayerScan scan(commands, cells, layer);
-            ScanColors(added.layers[layer], scan);
-            ScanShutters(added.layers[layer], scan);
-        }
+        LightSource& added = AddLightSource(fixture, commands, cells);
         added.minimumStrobeFrequency = fixture.MinStrobeFrequency;
         added.maximumStrobeFrequency = fixture.MaxStrobeFrequency;
 

@@ -86,6 +86,7 @@ class FixtureFeatures {
     using Commands = std::vector<Command>;
 
     static Identity GetIdentity(const Fixture& fixture);
+    LightSource& AddLightSource(const Fixture& fixture, const Commands& commands, const Elements& cells);
     void AddLightSources(const Model::Base::LightingFixture& fixture, const Commands& commands);
     void FindFramingShutters(const Model::Base::LightingFixture& fixture, const Commands& commands);
     void FindAxes(const Fixture& fixture, const Commands& commands);

@@ -33,7 +33,10 @@ Types::String Fixture::GetDisplayName() const {
 
 bool Fixture::IsLitWithoutAddress() const {
     auto hasNoAddress = [](auto* controller) { return controller->GetActiveMode() && !controller->Patch.Universe; };
-    if (!Controllers.AnyOf(hasNoAddress)) return false;
+    return Controllers.AnyOf(hasNoAddress) && IsLit();
+}
+
+bool Fixture::IsLit() const {
     RealTime::MechanicalState state;
     mechanical_.GetState(false, state);
     for (size_t i = 0; i < state.cells.size(); ++i) {
@@ -44,6 +47,8 @@ bool Fixture::IsLitWithoutAddress() const {
 }
 
 Types::String Fixture::GetPatchText(bool withUnpatched) const {
+    const bool isPatched = Controllers.AnyOf([](auto* controller) { return bool(controller->Patch.Universe); });
+    if (!isPatched && withUnpatched && !Controllers.IsEmpty()) return Controllers[0]->Patch.GetPatchText();
     String text = String::Empty();
     for (const FixtureController* controller : Controllers) {
         if (!controller->Patch.Universe && !withUnpatched) continue;

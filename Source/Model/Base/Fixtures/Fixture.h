@@ -69,6 +69,8 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     String GetDisplayName() const;
     /// By hand: files and looks keep light only as the levels of universes.
     bool IsLitWithoutAddress() const;
+    /// As levels and the user have set it.
+    bool IsLit() const;
     /// Of all controllers, or of those that are patched.
     String GetPatchText(bool withUnpatched) const;
     /// Bit 0 for white, 1 to 8 for the colours that a cell, counted from 1, can be driven with in any mode.

@@ -40,30 +40,31 @@ void FixtureController::ResetParameters() {
     ApplyUniverseLevels();
 }
 
-void FixtureController::TakeLightAlong() {
-    RealTime::MechanicalState state;
-    fixture_.GetMechanical().GetState(false, state);
-    auto isLit = [](const auto& cell) { return cell.color.red + cell.color.green + cell.color.blue > 0; };
-    if (std::ranges::none_of(state.cells, isLit)) return;
+void FixtureController::CopyLightFrom(const FixtureController& source) {
+    FixtureControllerMode* mode = GetActiveMode();
+    const FixtureControllerMode* sourceMode = source.GetActiveMode();
+    if (mode && sourceMode) mode->ApplyLevels(fixture_, sourceMode->FindLevels(source.fixture_));
+}
 
-    DmxUniverse& universe = *Patch.Universe.Get();
-    const std::vector<uint8_t> wanted = GetActiveMode()->FindLevels(fixture_);
-    const size_t first = std::min<size_t>(Patch.Channel, ChannelCount);
-    const size_t count = std::min(wanted.size(), ChannelCount - first);
-    DmxUniverse::Levels levels = universe.GetLevels();
-    const std::span present = std::span(levels).subspan(first, count);
+void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
+    const FixtureControllerMode* mode = GetActiveMode();
+    if (!mode || !IsAttached() || !(fixture_.IsLit() || fixture_.IsAccessory())) return;
+
+    std::vector<uint8_t> wanted = mode->FindLevels(fixture_);
+    const size_t first = std::min<size_t>(channel, ChannelCount);
+    wanted.resize(std::min(wanted.size(), ChannelCount - first));
+    std::vector<uint8_t> present(wanted.size());
+    universe.CopyLevels(first, present);
     // Levels alone may be left from a device that has gone.
     bool isInUse = universe.GetExternalUniverse().IsValid();
     universe.ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
         const auto* other = dynamic_cast<const FixtureController*>(referrer);
-        if (!other || other == this) return;
-        isInUse |= other->Patch.Channel < first + count && first < other->Patch.Channel + other->GetChannelCount();
+        if (!other) return;
+        isInUse |=
+            other->Patch.Channel < first + wanted.size() && first < other->Patch.Channel + other->GetChannelCount();
     });
     if (isInUse && std::ranges::any_of(present, [](uint8_t level) { return level != 0; })) return;
-    std::copy_n(wanted.begin(), count, present.begin());
-    DmxUniverse::ChannelMask channels;
-    for (size_t i = 0; i < count; ++i) channels.set(first + i);
-    universe.SetLevels(levels, channels);
+    universe.SetLevelsWithUndo(first, std::move(wanted));
 }
 
 bool FixtureController::SupportsCommand(const Command& wanted) const {
@@ -149,7 +150,6 @@ void FixtureController::NotifyPropertyChanged(uint32_t property, Change change) 
     if (IsAttached()) {
         if (property == Patch.Universe.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
-            if (change.undoable && IsLive()) TakeLightAlong();
             // It may have been set by hand since the last levels.
             if (FixtureControllerMode* mode = GetActiveMode()) mode->Repeat();
             ApplyUniverseLevels();

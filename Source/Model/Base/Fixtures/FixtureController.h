@@ -43,6 +43,8 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
 
     /// Without the patch.
     std::unique_ptr<FixtureController> Clone(Fixture& fixture) const;
+    /// Lets the fixture do what one of the same type and mode does, without an address.
+    void CopyLightFrom(const FixtureController& source);
     /// The mode, where both fixtures are of one type, and the patch when asked for.
     void CopyStateFrom(const FixtureController& source, bool sameType, bool copyPatch);
 
@@ -53,6 +55,9 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
 
     Uuid GetPatchableIdentifier() const override;
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }
+    /// Lets the universe send what a lit fixture, or what hangs on one, does already, unless somebody else sends to the
+    /// address.
+    void PrepareForPatch(DmxUniverse& universe, uint16_t channel) override;
     String GetManufacturer() const override;
     String GetModel() const override;
     Uuid GetPersonalityIdentifier() const override;
@@ -63,8 +68,6 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
     void TreeFields(TreeArchive& archive);
 
   private:
-    /// Lets the universe send what a lit fixture does already, unless somebody else sends to the address.
-    void TakeLightAlong();
     int32_t FindModeLike(const FixtureControllerMode& mode) const;
     void CopyPatchFrom(const FixtureController& source);
 

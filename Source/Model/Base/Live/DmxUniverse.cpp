@@ -1,6 +1,7 @@
 #include "Model/Base/Live/DmxUniverse.h"
 
 #include "Core/Translation.h"
+#include "Model/Base/Document/ExchangeStep.h"
 #include "Model/Base/Live/UniversePatchable.h"
 #include "Model/Base/Project/Project.h"
 #include "Platform/Clock.h"
@@ -70,6 +71,19 @@ void DmxUniverse::SetLevel(uint16_t channel, uint8_t level) {
     Levels levels{};
     levels[channel] = level;
     SetLevels(levels, ChannelMask().set(channel));
+}
+
+void DmxUniverse::SetLevelsWithUndo(size_t first, std::vector<uint8_t> levels) {
+    if (Project* project = GetProject()) project->TakeOverPlayedLook();
+    auto exchange = [this, first, levels = std::move(levels)]() mutable {
+        {
+            CriticalSectionGuard guard(lock_);
+            std::ranges::swap_ranges(levels, std::span(live_).subspan(first, levels.size()));
+        }
+        LocalLevelsSet();
+    };
+    exchange();
+    ExchangeStep::Record(*this, true, std::move(exchange));
 }
 
 void DmxUniverse::SetOverrides(const Levels& levels, const ChannelMask& channels) {

@@ -55,6 +55,8 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     /// project has to be saved.
     void SetLevels(const Levels& levels, const ChannelMask& channels);
     void SetLevel(uint16_t channel, uint8_t level);
+    /// As a part of another edit. All channels have to exist.
+    void SetLevelsWithUndo(size_t first, std::vector<uint8_t> levels);
     /// Levels of a snapshot, in force until they are replaced.
     void SetOverrides(const Levels& levels, const ChannelMask& channels);
     /// Makes them live levels.

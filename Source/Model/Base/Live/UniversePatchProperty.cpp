@@ -2,6 +2,7 @@
 
 #include "Core/Translation.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/UniversePatchable.h"
 #include "Model/Base/Project/Project.h"
 
 #include <charconv>
@@ -30,6 +31,8 @@ void UniversePatchProperty::Set(DmxUniverse* universe, uint16_t channel, bool un
     Document::WriteTransactionLock lock(Universe.GetOwner()->GetDocument());
     // Nobody shall hear the levels of a channel that is only on the way.
     if (Universe) Universe.Set(nullptr, undoable);
+    auto* device = dynamic_cast<UniversePatchable*>(Universe.GetOwner());
+    if (device && universe && undoable) device->PrepareForPatch(*universe, channel);
     Channel.Set(channel, undoable);
     Universe.Set(universe, undoable);
 }

@@ -43,6 +43,8 @@ class UniversePatchable {
 
     virtual Core::Types::Uuid GetPatchableIdentifier() const = 0;
     virtual UniversePatchProperty* GetPatchProperty() = 0;
+    /// Before the user patches it there.
+    virtual void PrepareForPatch(DmxUniverse& universe, uint16_t channel) {}
     virtual String GetManufacturer() const = 0;
     virtual String GetModel() const = 0;
     virtual Core::Types::Uuid GetPersonalityIdentifier() const = 0;

@@ -18,9 +18,10 @@ constexpr struct {
     Well::Control control;
     const char16_t* phrase;
     FixtureWindow::Elements FixtureFeatures::*elements;
-} Kinds[] = {{Axes::Pan, Well::Control::Pan, u"Pan", &FixtureFeatures::pan},
-             {Axes::Tilt, Well::Control::Tilt, u"Tilt", &FixtureFeatures::tilt},
-             {Axes::Pitch, Well::Control::Pitch, u"Pitch", &FixtureFeatures::pitch}};
+    float LightingFixture::*range;
+} Kinds[] = {{Axes::Pan, Well::Control::Pan, u"Pan", &FixtureFeatures::pan, &LightingFixture::PanRange},
+             {Axes::Tilt, Well::Control::Tilt, u"Tilt", &FixtureFeatures::tilt, &LightingFixture::TiltRange},
+             {Axes::Pitch, Well::Control::Pitch, u"Pitch", &FixtureFeatures::pitch, &LightingFixture::PitchRange}};
 
 } // namespace
 
@@ -49,19 +50,14 @@ class AxisWell::Axis final : private GxUiSliderHandler {
             }
             if (fixture->GetKind() != LightingFixture::Kinds::Lighting) continue;
             auto& lamp = static_cast<const LightingFixture&>(*fixture);
+            bool isPart = false;
             for (const LightingFixturePart* part : lamp.Parts) {
                 if (part->HostAxis != Kinds[kind_].axis || part->HostAxisIndex != element_) continue;
-                float half = part->HostAxisRange / 2, lostAtStart = 0, lostAtEnd = 0;
-                if (part->HostAxis == Axes::Pan) {
-                    lostAtStart = lamp.LimitPanStart;
-                    lostAtEnd = lamp.LimitPanEnd;
-                } else if (part->HostAxis == Axes::Tilt) {
-                    lostAtStart = lamp.LimitTiltStart;
-                    lostAtEnd = lamp.LimitTiltEnd;
-                }
-                minimum_.Add(lostAtStart - half);
-                maximum_.Add(half - lostAtEnd);
+                AddRange(lamp, part->HostAxisRange);
+                isPart = true;
             }
+            // Mirrors turn nothing but the beam, and yokes the lamp in them.
+            if (!isPart) AddRange(lamp, lamp.*Kinds[kind_].range);
         }
     }
 
@@ -82,6 +78,19 @@ class AxisWell::Axis final : private GxUiSliderHandler {
 
   private:
     using Fixture = Model::Base::Fixture;
+
+    void AddRange(const LightingFixture& lamp, float range) {
+        float lostAtStart = 0, lostAtEnd = 0;
+        if (Kinds[kind_].axis == Axes::Pan) {
+            lostAtStart = lamp.LimitPanStart;
+            lostAtEnd = lamp.LimitPanEnd;
+        } else if (Kinds[kind_].axis == Axes::Tilt) {
+            lostAtStart = lamp.LimitTiltStart;
+            lostAtEnd = lamp.LimitTiltEnd;
+        }
+        minimum_.Add(lostAtStart - range / 2);
+        maximum_.Add(range / 2 - lostAtEnd);
+    }
 
     GxUiRange GetSpread() const {
         auto [low, high] = std::ranges::minmax(places_);

@@ -88,6 +88,7 @@ void Pane::Update() {
         content_->Remove(window.Get());
         return true;
     });
+    if (windows_.empty()) scrollView_->ScrollToStart(); // what was scrolled is gone
     for (Fixture* fixture : selected.fixtures) {
         auto contains = [&](const Ref<FixtureWindow>& window) { return window->Contains(*fixture); };
         if (std::ranges::any_of(windows_, contains)) continue;

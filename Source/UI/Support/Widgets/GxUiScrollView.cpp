@@ -58,9 +58,12 @@ void GxUiScrollView::SetBounds(const Rect& bounds) {
         horizontal_->SetThumbFraction(std::min(float(viewWidth) / float(contentWidth), 1.0f));
         horizontal_->SetBounds(Rect::FromSize(0, viewHeight, viewWidth, barHeight));
     }
-    // What was scrolled is gone: the next content begins at its start.
-    if (!isTooHigh) vertical_->SetPosition(0);
-    if (!isTooWide) horizontal_->SetPosition(0);
+    PlaceContent();
+}
+
+void GxUiScrollView::ScrollToStart() {
+    vertical_->SetPosition(0);
+    horizontal_->SetPosition(0);
     PlaceContent();
 }
 

@@ -14,6 +14,8 @@ class GxUiScrollView final : public GxUiWindow, private GxUiScrollbarHandler {
     /// For the whole width of the content, at this height.
     int32_t GetRequiredWidth(int32_t height) const;
 
+    void ScrollToStart();
+
     Vector2i GetPreferredSize() const override { return {}; }
     void SetBounds(const Rect& bounds) override;
     bool OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint32_t modifiers) override;

@@ -8,6 +8,7 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Views/Camera.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/Selection.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Support/WindowDriver.h"
 #include "UI/Support/ControlPane/TestStage.h"
@@ -115,8 +116,10 @@ TEST_F(PaneTest, ShowsTheNextFixturesFromTheTop) {
     const int32_t top = getTop();
     space.OnMouse(MouseEvent::Wheel, {150, top + 50}, {0, -4}, 0);
     EXPECT_LT(getTop(), top);
-    for (const char16_t* name : {u"Batten 12", u"Spot 7"}) Select(name);
-    EXPECT_EQ(getTop(), top);
+    for (const char16_t* name : {u"Ellipse 750", u"Spot 7"}) {
+        Select(name);
+        EXPECT_EQ(getTop(), top);
+    }
 }
 
 TEST_F(PaneTest, NamesAllChannels) {
@@ -187,6 +190,13 @@ TEST_F(PaneTest, SwitchesEveryNewLampOn) {
             fixture.Selected.Set(true);
             pane->UpdateSelection();
             Follow();
+            std::vector<GxUiWindow*> parts;
+            TestStage::Collect(*pane, parts);
+            for (GxUiWindow* part : parts) {
+                auto* label = dynamic_cast<GxUiLabel*>(part);
+                EXPECT_FALSE(label && label->GetText() == u"-")
+                    << fixture.GetDisplayName().ToNative() << " has a value";
+            }
             pane->Apply(LightCommand::On);
             Follow();
             fixture.GetMechanical().Advance(0, -1);
@@ -257,12 +267,30 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
             EXPECT_NEAR(state.zoom, before.zoom, 0.01f) << name << when;
             EXPECT_NEAR(state.iris, before.iris, 0.01f) << name << when;
         };
+        for (int i = 0; i < 2; ++i) {
+            fixture.Controllers[0]->Patch.Set(&universe, 0, true);
+            project->GetUndo().Undo();
+            expectSame(" not patched after all");
+            EXPECT_EQ(universe.GetLevels(), DmxUniverse::Levels());
+        }
         uint16_t address = 0;
         for (FixtureController* controller : fixture.Controllers) {
+            EXPECT_EQ(fixture.IsLitWithoutAddress(), fixture.IsLit()) << name;
             controller->Patch.Set(&universe, address, true);
             address = uint16_t(address + controller->GetChannelCount());
         }
+        EXPECT_FALSE(fixture.IsLitWithoutAddress()) << name;
         expectSame(" patched");
+        Selection::DuplicateSelected(*project, {1, 0, 0}, {}, {}, 1);
+        auto& copy = static_cast<Fixture&>(*project->Objects[project->Objects.GetCount() - 1]);
+        copy.GetMechanical().Advance(0, -1);
+        for (uint32_t i = 0; i < copy.Controllers.GetCount(); ++i) {
+            auto getLevels = [&](const Fixture& lamp) {
+                return lamp.Controllers[i]->GetActiveMode()->FindLevels(lamp);
+            };
+            EXPECT_EQ(getLevels(copy), getLevels(fixture)) << name;
+        }
+        project->GetUndo().Undo();
         fixture.Controllers[0]->Patch.Set(&universe, 300, true);
         expectSame(" patched elsewhere");
         fixture.Unpatch(true);
@@ -271,6 +299,7 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
         project->GetUndo().Undo();
         expectSame(" brought back");
         project->Objects.Remove(static_cast<Object*>(&fixture));
+        universe.SetLevels({}, DmxUniverse::ChannelMask().set());
     }
 
     // Who comes to an address that is in use does as the others there.
@@ -280,6 +309,7 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
         auto& added = static_cast<LightingFixture&>(*project->Objects[project->Objects.GetCount() - 1]);
         added.SetControl(Control::White, 0, i ? 1 : 0.2f, true, nullptr);
         added.GetMechanical().Advance(0, -1);
+        Follow();
         added.SetChannelAndPatch(0, &universe, 20, true);
         EXPECT_NEAR(added.GetMechanical().GetSetting({.type = TestStage::Type::White, .first = 1}).value_or(-1), 0.2f,
                     0.01f);
