@@ -8,6 +8,8 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/FocusOperation.h"
 #include "Model/Operations/InsertFixtureOperation.h"
+#include "Model/Operations/InsertTrussOperation.h"
+#include "Model/Operations/TrussLocator.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 #include "Support/DmxChase.h"
@@ -328,6 +330,19 @@ TEST_F(LiveFixturesTest, NewFixturesShineWhereTheyAreSeen) {
         ExpectNear(GetRay(added).direction, direction, 1e-4f);
         EXPECT_NEAR(added.GetExtent({}).minimum.y, 0, 1e-4f) << "stands on the floor";
     }
+}
+
+TEST_F(LiveFixturesTest, NewLampsHangOnTheSelectedTruss) {
+    Model::Operations::InsertTrussOperation::Run(*project, Model::Base::TrussType::GetAll()[0], {1, 6, 0});
+    const float bottom = project->Objects[0]->GetExtent({}).minimum.y;
+    Model::Operations::InsertFixtureOperation::Run(*project, *ExampleFixtures::MakeSpot(nullptr), {0, 0, 2});
+    auto& added = static_cast<LightingFixture&>(*project->Objects[1]);
+    Tick();
+    ExpectNear(GetRay(added).direction, {0, -1, 0}, 1e-4f);
+    const Core::Types::Composite::BoundingBox extent = added.GetExtent({});
+    EXPECT_LT(extent.maximum.y, bottom + 0.05f);
+    EXPECT_GT(extent.maximum.y, bottom - 0.1f);
+    EXPECT_EQ(Model::Operations::TrussLocator(*project).FindTruss(added), project->Objects[0]);
 }
 
 TEST_F(LiveFixturesTest, SelectedLampsAimTogether) {

@@ -39,4 +39,13 @@ Truss* TrussLocator::FindTruss(const Object& object) const {
     return nearest;
 }
 
+std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss) const {
+    std::optional<Vector3f> lowest;
+    for (const Line& line : lines_) {
+        const Vector3f middle = (line.start + line.end) * 0.5f;
+        if (line.truss == &truss && (!lowest || middle.y < lowest->y)) lowest = middle;
+    }
+    return lowest;
+}
+
 } // namespace Model::Operations

@@ -2,6 +2,7 @@
 
 #include "Core/Types/Composite.h"
 
+#include <optional>
 #include <vector>
 
 namespace Model::Base {
@@ -12,13 +13,18 @@ class Truss;
 
 namespace Model::Operations {
 
-/// Tells on which truss an object hangs. Looks at the trusses as they stand when it is made.
+/// Tells on which truss an object hangs, and where one can. Looks at the trusses as they stand when it is made.
 class TrussLocator {
   public:
+    /// In metres, from the middle of a tube down to the lamp that hangs on it.
+    static constexpr float ClampHeight = 0.05f;
+
     explicit TrussLocator(Base::Project& project);
 
     /// The nearest one within reach, or null.
     Base::Truss* FindTruss(const Base::Object& object) const;
+    /// The middle of its lowest tube.
+    std::optional<Core::Types::Composite::Vector3f> FindHook(const Base::Truss& truss) const;
 
   private:
     /// Something to hang on.

@@ -5,7 +5,6 @@
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/ModalDialog.h"
-#include "UI/Support/Cells/UIProperty.h"
 
 namespace UI::Dialogs {
 
@@ -16,9 +15,9 @@ using Model::Base::DocumentProperty;
 using Model::Base::Project;
 using Model::Base::SimulatorView;
 using Model::Operations::TransformOperation;
-using Support::ExpressionUIProperty;
 using Types::Degree;
 using Types::Expression;
+using Types::ExpressionProperty;
 using Types::Property;
 using Types::String;
 using Types::Composite::Matrix4f;
@@ -33,6 +32,9 @@ String GetCommon(const char16_t* phrase) {
 Vector3f GetVector(const DocumentProperty<float> (&values)[3]) {
     return {values[0], values[1], values[2]};
 }
+Vector3f GetVector(const ExpressionProperty (&rows)[3]) {
+    return {rows[0].GetValue(), rows[1].GetValue(), rows[2].GetValue()};
+}
 
 /// That a view looks along: the only one about which it turns objects.
 std::optional<size_t> GetTurningAxis(const SimulatorView& view) {
@@ -42,17 +44,15 @@ std::optional<size_t> GetTurningAxis(const SimulatorView& view) {
     return std::nullopt;
 }
 
-/// Three offsets, and the angle that the view allows.
+/// Three offsets, and the angle that the view allows. The project remembers them when they are applied.
 class OffsetRows {
   public:
     OffsetRows(const char16_t* section, DocumentProperty<float> (&offsets)[3], DocumentProperty<float> (&angles)[3],
                const SimulatorView& view, Types::PropertyHandler* handler)
-        : offsets_(offsets)
-        , angles_(angles)
-        , axis_(GetTurningAxis(view)) {
-        auto add = [&](const char16_t* phrase, DocumentProperty<float>& value, int32_t unit) {
-            String name = Translate(String::FromLiteral(section), String::FromLiteral(phrase));
-            rows_.push_back(std::make_unique<ExpressionUIProperty>(name, value, unit, 0, 0, handler));
+        : axis_(GetTurningAxis(view)) {
+        auto add = [&](const char16_t* phrase, DocumentProperty<float>& remembered, int32_t unit) {
+            const String name = Translate(String::FromLiteral(section), String::FromLiteral(phrase));
+            rows_.push_back({remembered, std::make_unique<ExpressionProperty>(name, unit, remembered, 0, 0, handler)});
         };
         const char16_t* const offsetNames[] = {u"OffsetX", u"OffsetY", u"OffsetZ"};
         const char16_t* const angleNames[] = {u"AngleX", u"AngleY", u"AngleZ"};
@@ -61,21 +61,28 @@ class OffsetRows {
     }
 
     void AddTo(PropertyList& list) {
-        for (auto& row : rows_) list.AddProperty(*row);
+        for (const Row& row : rows_) list.AddProperty(*row.typed);
     }
-    Vector3f GetOffset() const { return GetVector(offsets_); }
+    void Remember() {
+        for (const Row& row : rows_) row.remembered.Set(row.typed->GetValue());
+    }
+    Vector3f GetOffset() const {
+        return {rows_[0].typed->GetValue(), rows_[1].typed->GetValue(), rows_[2].typed->GetValue()};
+    }
     /// In degrees.
     Vector3f GetAngles() const {
-        const float angle = axis_ ? angles_[*axis_] : 0.0f;
+        const float angle = axis_ ? rows_[3].typed->GetValue() : 0.0f;
         return {axis_ == 0 ? angle : 0, axis_ == 1 ? angle : 0, axis_ == 2 ? angle : 0};
     }
     bool IsEmpty() const { return GetOffset() == Vector3f() && GetAngles() == Vector3f(); }
 
   private:
-    const DocumentProperty<float> (&offsets_)[3];
-    const DocumentProperty<float> (&angles_)[3];
+    struct Row {
+        DocumentProperty<float>& remembered;
+        std::unique_ptr<ExpressionProperty> typed;
+    };
     const std::optional<size_t> axis_;
-    std::vector<std::unique_ptr<ExpressionUIProperty>> rows_;
+    std::vector<Row> rows_;
 };
 
 /// A list of values above the buttons.
@@ -97,14 +104,14 @@ class TransformValues final : public ValuesDialog {
         : selection_(selection)
         , project_(selection.project)
         , pivot_(pivot) {
-        kind_.AddAlternative(GetCommon(u"Relative"), Project::TransformKinds::Relative);
-        kind_.AddAlternative(GetCommon(u"Absolute"), Project::TransformKinds::Absolute);
+        kind_.AddAlternative(GetCommon(u"Relative"), int32_t(Project::TransformKinds::Relative));
+        kind_.AddAlternative(GetCommon(u"Absolute"), int32_t(Project::TransformKinds::Absolute));
     }
 
     static String GetPhrase(const char16_t* phrase) { return Translate(u"Transform"_s, String::FromLiteral(phrase)); }
 
   private:
-    bool IsRelative() const { return project_.TransformKind == Project::TransformKinds::Relative; }
+    bool IsRelative() const { return kind_.GetValue() == int32_t(Project::TransformKinds::Relative); }
 
     void OnBuild() override {
         list_ = AddList();
@@ -122,7 +129,7 @@ class TransformValues final : public ValuesDialog {
             const float values[] = {centre->x, centre->y, centre->z};
             for (size_t i = 0; i < 3; ++i) positions_[i].SetValue(values[i], true);
         }
-        for (Types::ExpressionProperty& position : positions_) list.AddProperty(position);
+        for (ExpressionProperty& position : positions_) list.AddProperty(position);
     }
 
     void Update() { EnableButton(Confirm, !IsRelative() || !rows_.IsEmpty()); }
@@ -146,9 +153,11 @@ class TransformValues final : public ValuesDialog {
         } else {
             const std::optional<Vector3f> centre = selection_.GetSelectionCentre();
             if (!centre) return true;
-            const Vector3f target{positions_[0].GetValue(), positions_[1].GetValue(), positions_[2].GetValue()};
-            change = Matrix4f::Translation(target - *centre);
+            change = Matrix4f::Translation(GetVector(positions_) - *centre);
         }
+        Model::Base::Document::WriteTransactionLock lock(&project_);
+        project_.TransformKind.Set(Project::TransformKinds(kind_.GetValue()));
+        if (IsRelative()) rows_.Remember();
         TransformOperation::Run(project_, selection_.GetPlacement(), change);
         return true;
     }
@@ -156,9 +165,9 @@ class TransformValues final : public ValuesDialog {
     const SelectionView& selection_;
     Project& project_;
     const Vector3f pivot_;
-    Support::AlternativesUIProperty<Project::TransformKinds> kind_{GetPhrase(u"Kind"), project_.TransformKind, this};
+    Types::AlternativesProperty kind_{GetPhrase(u"Kind"), int32_t(project_.TransformKind.Get()), this};
     OffsetRows rows_{u"Transform", project_.TransformOffset, project_.TransformAngle, selection_.view, this};
-    Types::ExpressionProperty positions_[3] = {
+    ExpressionProperty positions_[3] = {
         {GetPhrase(u"PositionX"), Expression::SignedLength, 0, 0, 0, this},
         {GetPhrase(u"PositionY"), Expression::SignedLength, 0, 0, 0, this},
         {GetPhrase(u"PositionZ"), Expression::SignedLength, 0, 0, 0, this},
@@ -191,8 +200,11 @@ class DuplicateValues final : public ValuesDialog {
     void OnPropertyChanged(Property*) override { EnableButton(Confirm, !rows_.IsEmpty()); }
 
     bool OnConfirm() override {
-        const auto count = uint32_t(std::clamp<int32_t>(project_.CloneCount, 1, MaximumCount));
-        Model::Base::Selection::DuplicateSelected(project_, rows_.GetOffset(), rows_.GetAngles(), pivot_, count);
+        Model::Base::Document::WriteTransactionLock lock(&project_);
+        rows_.Remember();
+        project_.CloneCount.Set(count_.GetValue());
+        Model::Base::Selection::DuplicateSelected(project_, rows_.GetOffset(), rows_.GetAngles(), pivot_,
+                                                  uint32_t(count_.GetValue()));
         return true;
     }
 
@@ -200,7 +212,8 @@ class DuplicateValues final : public ValuesDialog {
     Project& project_;
     const Vector3f pivot_;
     OffsetRows rows_;
-    Support::Int32UIProperty count_{Translate(u"Duplicate"_s, u"Count"_s), project_.CloneCount, 1, MaximumCount, this};
+    Types::IntProperty count_{Translate(u"Duplicate"_s, u"Count"_s),
+                              std::clamp<int32_t>(project_.CloneCount, 1, MaximumCount), 1, MaximumCount, this};
 };
 
 class InsertionPointValues final : public ValuesDialog {
@@ -226,42 +239,32 @@ class InsertionPointValues final : public ValuesDialog {
 
     void FillList(PropertyList& list) override {
         list.AddHeading(GetCommon(u"Alternatives"));
-        const char16_t* const names[] = {u"OffsetX", u"OffsetY", u"OffsetZ"};
-        for (size_t i = 0; i < 3; ++i) {
-            list.AddProperty(std::make_unique<ExpressionUIProperty>(
-                                 GetPhrase(names[i]), project_.InsertionPointOffset[i], Expression::SignedLength, 0, 0),
-                             editableAxis_ && i != *editableAxis_);
-        }
+        for (size_t i = 0; i < 3; ++i) list.AddProperty(offsets_[i], editableAxis_ && i != *editableAxis_);
     }
 
     void Apply() {
-        const Vector3f change = GetVector(project_.InsertionPointOffset) - opening_;
+        const Vector3f change = GetVector(offsets_) - GetVector(project_.InsertionPointOffset);
         TransformOperation::Run(project_, Model::Base::Placement::Scene, Matrix4f::Translation(change));
-    }
-    void Restore() {
-        const float values[] = {opening_.x, opening_.y, opening_.z};
-        for (size_t i = 0; i < 3; ++i) project_.InsertionPointOffset[i].Set(values[i]);
     }
 
     bool OnConfirm() override {
-        Model::Base::Document::WriteTransactionLock lock(&project_);
         Apply();
-        Restore();
         return true;
     }
     void OnOwnCommand(uint16_t) override {
-        Apply();
-        EndModal();
-    }
-    void OnCancel() override {
-        if (GetVector(project_.InsertionPointOffset) == opening_) return;
         Model::Base::Document::WriteTransactionLock lock(&project_);
-        Restore();
+        Apply();
+        for (size_t i = 0; i < 3; ++i) project_.InsertionPointOffset[i].Set(offsets_[i].GetValue());
+        EndModal();
     }
 
     Project& project_;
     const std::optional<size_t> editableAxis_;
-    const Vector3f opening_ = GetVector(project_.InsertionPointOffset);
+    ExpressionProperty offsets_[3] = {
+        {GetPhrase(u"OffsetX"), Expression::SignedLength, project_.InsertionPointOffset[0], 0, 0},
+        {GetPhrase(u"OffsetY"), Expression::SignedLength, project_.InsertionPointOffset[1], 0, 0},
+        {GetPhrase(u"OffsetZ"), Expression::SignedLength, project_.InsertionPointOffset[2], 0, 0},
+    };
 };
 
 } // namespace

@@ -5,8 +5,8 @@
 
 namespace UI::Dialogs {
 
-// Move the selection by typed values, which stay in the project. In a view along an axis they also turn it about a
-// pivot.
+// Move the selection by typed values, which the project remembers: one step for undo together. In a view along an axis
+// they also turn it about a pivot.
 
 class TransformDialog {
   public:

@@ -9,25 +9,25 @@ using namespace Model::Base;
 using Core::operator""_s;
 using Model::Operations::SelectionCommand;
 
-static bool IsMeasureSelected(Project& project) {
+static bool IsSelected(Project& project, ObjectType type) {
     bool isFound = false;
-    FunctionVisitor look([&](Object* object) { isFound |= object->GetObjectType() == ObjectType::Measure; },
-                         StateFilter::Selected);
+    FunctionVisitor look([&](Object* object) { isFound |= object->GetObjectType() == type; }, StateFilter::Selected);
     project.VisitObjects(look);
     return isFound;
 }
 
 static const char16_t* ChoosePhrase(Project& project, const SimulatorView& view,
                                     const SimulatorViewCommands::Mask& mask) {
+    const bool isLit = view.GetModelSpace() == ModelSpace::Live && view.HasSolidFaces();
     if (mask.IsEnabled(SelectionCommand::FocusMoving) || mask.IsEnabled(SelectionCommand::FocusStandard)) {
-        return u"LampsHint";
+        return isLit ? u"LampsHint" : u"FlatLampsHint";
     }
-    if (IsMeasureSelected(project)) return u"MeasureHint";
+    if (IsSelected(project, ObjectType::Measure)) return u"MeasureHint";
     if (mask.IsEnabled(SelectionCommand::SelectAllFixturesOnTruss)) return u"TrussHint";
+    if (IsSelected(project, ObjectType::Smoke)) return u"SmokeHint";
     // New projects have haze.
     auto isSeen = [](Object* object) { return object->GetObjectType() != ObjectType::Smoke; };
     if (std::ranges::none_of(project.Objects, isSeen)) return u"EmptyHint";
-    const bool isLit = view.GetModelSpace() == ModelSpace::Live && view.HasSolidFaces();
     return isLit ? u"MouseHint" : u"FlatHint";
 }
 

@@ -9,6 +9,7 @@
 #include "UI/Dialogs/ProjectSettingsDialogs.h"
 #include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
+#include "UI/Dialogs/TransformDialogs.h"
 
 #include <gtest/gtest.h>
 
@@ -71,6 +72,40 @@ TEST(MappingRegionsDialogTest, ChangesTheProjectInOneStep) {
     project->GetUndo().Undo();
     EXPECT_EQ(project->MappingRegions[0]->Name, u"Left");
     EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);
+}
+
+/// What was typed comes and goes with the move, so that no undo seems to do nothing.
+TEST(TransformDialogsTest, AreOneStepWithTheirValues) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    project->AddDefaultSimulatorViews();
+    auto added = std::make_unique<Truss>(project.get());
+    const Truss* truss = added.get();
+    project->Objects.Add(std::move(added));
+    project->Objects[0]->SetSelected(true);
+    const UI::Dialogs::SelectionView selection{*project, *project->SimulatorViews[0]};
+    const uint32_t before = project->GetUndo().GetUndoCount();
+    auto type = [&](const char* button) {
+        driver.Then([&driver, button] {
+            driver.Press("Down"); // from the first row to Y
+            driver.Press("Down");
+            driver.Press("Return");
+            driver.Type("5");
+            driver.Press("Return");
+            driver.Click(button);
+        });
+        UI::Dialogs::TransformDialog::Run({}, selection, {});
+    };
+    type("Cancel");
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), before);
+
+    type("Transform");
+    EXPECT_EQ(truss->Transformation.Get().GetTranslation().y, 5);
+    EXPECT_EQ(project->TransformOffset[1], 5);
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), before + 1);
+    project->GetUndo().Undo();
+    EXPECT_EQ(truss->Transformation.Get().GetTranslation().y, 0);
+    EXPECT_EQ(project->TransformOffset[1], 0);
 }
 
 TEST(ProjectSettingsDialogsTest, ChangeTheProject) {

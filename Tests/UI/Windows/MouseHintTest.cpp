@@ -29,16 +29,23 @@ TEST(MouseHintTest, TellsWhatIsPossibleNow) {
     view.Type.Load(SimulatorView::Types::Live);
     EXPECT_EQ(getHint(*project, view), u"MouseHint");
 
-    const std::pair<ObjectType, const char16_t*> cases[] = {{ObjectType::Fixture, u"LampsHint"},
-                                                            {ObjectType::Measure, u"MeasureHint"},
-                                                            {ObjectType::Truss, u"TrussHint"},
-                                                            {ObjectType::Wizard, u"MouseHint"}};
-    for (const auto& [type, hint] : cases) {
+    const struct {
+        ObjectType type;
+        const char16_t *live, *flat;
+    } cases[] = {{ObjectType::Fixture, u"LampsHint", u"FlatLampsHint"}, // only light can be aimed
+                 {ObjectType::Measure, u"MeasureHint", u"MeasureHint"},
+                 {ObjectType::Truss, u"TrussHint", u"TrussHint"},
+                 {ObjectType::Smoke, u"SmokeHint", u"SmokeHint"},
+                 {ObjectType::Wizard, u"MouseHint", u"FlatHint"}};
+    for (const auto& [type, live, flat] : cases) {
         Selection::Clear(*project);
         const auto object =
             std::ranges::find_if(project->Objects, [&](Object* next) { return next->GetObjectType() == type; });
         ASSERT_NE(object, project->Objects.end());
         (*object)->SetSelected(true);
-        EXPECT_EQ(getHint(*project, view), String::FromLiteral(hint));
+        view.Type.Load(SimulatorView::Types::Live);
+        EXPECT_EQ(getHint(*project, view), String::FromLiteral(live));
+        view.Type.Load(SimulatorView::Types::Plot);
+        EXPECT_EQ(getHint(*project, view), String::FromLiteral(flat));
     }
 }

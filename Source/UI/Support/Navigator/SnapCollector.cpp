@@ -9,6 +9,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/TrussLocator.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 
@@ -101,12 +102,11 @@ void SnapCollector::AddConnection(const Object& object, const Connection& connec
 
 /// It hangs by what is highest on it.
 void SnapCollector::AddLamp(const LightingFixture& lamp) {
-    constexpr float ClampHeight = 0.05f; // metres
     AddOutline(lamp);
     const BoundingBox body = lamp.GetExtents({});
     if (!IsMoving(lamp) || !body.valid) return;
     const Matrix4f placement = lamp.GetViewTransformation(inScene_);
-    const float top = body.maximum.y + ClampHeight;
+    const float top = body.maximum.y + Model::Operations::TrussLocator::ClampHeight;
     const Vector3f middle = body.GetCentre();
     Connection hook{.position = {}, .direction = {}, .secondDirection = {}, .tag = TrussTubes};
     switch (lamp.Type) {
