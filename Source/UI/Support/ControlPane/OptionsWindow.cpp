@@ -42,7 +42,8 @@ OptionsWindow::OptionsWindow(Pane& pane, Model::Base::DocumentProperty<float>& a
     auto addCommands = [&](std::initializer_list<std::pair<const char*, LightCommand>> commands) {
         Ref<GxUiLayout> buttons = AddRow(ButtonSpacing);
         for (auto [image, command] : commands) {
-            commands_.push_back({AddButton(*buttons, LargeButton, Style::LoadImage(image)), command});
+            const String hint = Translate(u"Navigator"_s, String::FromUtf8(image));
+            commands_.push_back({AddButton(*buttons, LargeButton, Style::LoadImage(image), hint), command});
         }
         column->AddSpacer(0);
     };
@@ -68,8 +69,8 @@ Core::Types::Ref<GxUiLayout> OptionsWindow::AddRow(uint32_t spacing) {
     return row;
 }
 
-Core::Types::Ref<GxUiButton> OptionsWindow::AddButton(GxUiLayout& row, uint32_t size, Image image) {
-    Ref<GxUiButton> button = new GxUiButton(*this, {int32_t(size), int32_t(size)}, std::move(image), *this);
+Core::Types::Ref<GxUiButton> OptionsWindow::AddButton(GxUiLayout& row, uint32_t size, Image image, const String& hint) {
+    Ref<GxUiButton> button = new GxUiButton(*this, {int32_t(size), int32_t(size)}, std::move(image), *this, hint);
     row.Add(Ref<GxUiWindow>(button));
     return button;
 }

@@ -31,7 +31,7 @@ class OptionsWindow final : public GxUiWindow, private GxUiButtonHandler, privat
     };
 
     Ref<GxUiLayout> AddRow(uint32_t spacing);
-    Ref<GxUiButton> AddButton(GxUiLayout& row, uint32_t size, Image image);
+    Ref<GxUiButton> AddButton(GxUiLayout& row, uint32_t size, Image image, const String& hint = {});
     void AddLabel(const String& text);
     Rect GetGrip() const;
     void ButtonClicked(GxUiButton& button) override;
