@@ -49,6 +49,7 @@ void FixtureController::CopyLightFrom(const FixtureController& source) {
 void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
     const FixtureControllerMode* mode = GetActiveMode();
     if (!mode || !IsAttached() || !(fixture_.IsLit() || fixture_.IsAccessory())) return;
+    if (universe.GetExternalUniverse().IsValid()) return; // whoever sends there says what is lit
 
     std::vector<uint8_t> wanted = mode->FindLevels(fixture_);
     const size_t first = std::min<size_t>(channel, ChannelCount);
@@ -56,7 +57,7 @@ void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel)
     std::vector<uint8_t> present(wanted.size());
     universe.CopyLevels(first, present);
     // Levels alone may be left from a device that has gone.
-    bool isInUse = universe.GetExternalUniverse().IsValid();
+    bool isInUse = false;
     universe.ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
         const auto* other = dynamic_cast<const FixtureController*>(referrer);
         if (!other) return;
