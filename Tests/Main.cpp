@@ -1,12 +1,10 @@
+#include "Platform/LeakCheck.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <sys/stat.h>
-
-#ifdef __SANITIZE_ADDRESS__
-#include <sanitizer/lsan_interface.h>
-#endif
 
 #ifdef __SANITIZE_THREAD__
 // The software renderer and the toolkit were built without the sanitizer, which can't see how they lock.
@@ -34,10 +32,6 @@ int main(int argc, char** argv) {
     int result = RUN_ALL_TESTS();
     std::error_code ignored;
     std::filesystem::remove_all(home, ignored);
-#ifdef __SANITIZE_ADDRESS__
-    // Here the driver's threads rest. By itself the check would run while the libraries are being taken apart, and
-    // could crash on what it looks at; it runs only once.
-    __lsan_do_leak_check();
-#endif
+    CheckForLeaks();
     return result;
 }

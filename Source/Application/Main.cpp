@@ -1,12 +1,9 @@
 #include "Application/Lumivex.h"
 #include "Application/Resources/EmbeddedResources.h"
+#include "Platform/LeakCheck.h"
 
 #include <filesystem>
 #include <string_view>
-
-#ifdef __SANITIZE_ADDRESS__
-#include <sanitizer/lsan_interface.h>
-#endif
 
 /// Lumivex [-applicationDirectory FOLDER] [-mru] [-new] [PROJECT]
 /// With -new the project opens without its name, so that saving leaves the file alone.
@@ -40,8 +37,6 @@ int main(int argumentCount, char** arguments) {
         exitCode = application.Run();
     }
     application.Shutdown();
-#ifdef __SANITIZE_ADDRESS__
-    __lsan_do_leak_check(); // not at exit, when the graphics driver is being taken apart
-#endif
+    CheckForLeaks();
     return exitCode;
 }
