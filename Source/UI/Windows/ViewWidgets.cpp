@@ -205,8 +205,8 @@ void ViewWidgets::UpdateNavigator() {
 }
 
 void ViewWidgets::Draw(Gx::RenderCommandEncoder& encoder, const Matrix4f& viewProjection) {
-    UpdateNavigator();
     Document::ReadTransactionLock lock(&project_);
+    UpdateNavigator();
     navigator_->BeginFrame(viewProjection, pane_->IsVisible() ? pane_->GetBounds() : Rect());
     space_.Paint(buffer_, uint32_t(size_.x), uint32_t(size_.y));
     renderer_.Render(encoder, buffer_);
