@@ -118,7 +118,10 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
     /// Not at once, since the cell is still busy.
     void OnPropertyChanged(Property* property) override {
         if (property != choice_ || view_.PlotStyle.Get() == shown_) return;
-        PostCallback([this] { Fill(); });
+        PostCallback([this] {
+            Fill();
+            list_->GoTo(*choice_);
+        });
     }
 
     void OnOwnCommand(uint16_t) override {

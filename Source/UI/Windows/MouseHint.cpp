@@ -28,6 +28,7 @@ static const char16_t* ChoosePhrase(Project& project, const SimulatorView& view,
     // New projects have haze.
     auto isSeen = [](Object* object) { return object->GetObjectType() != ObjectType::Smoke; };
     if (std::ranges::none_of(project.Objects, isSeen)) return u"EmptyHint";
+    if (view.GetModelSpace() == ModelSpace::Plot) return u"PlotHint";
     return isLit ? u"MouseHint" : u"FlatHint";
 }
 

@@ -225,8 +225,14 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return isCustom ? checkIf(isChosen(view.CustomFaceStyle.Get())) : MainMenu::Disabled;
     case Command::ModelSpace:
         return isCustom ? checkIf(isChosen(view.CustomModelSpace.Get())) : MainMenu::Disabled;
-    case Command::ToggleViewOption:
-        return checkIf(view.*ViewOptions[choice.number].property);
+    case Command::ToggleViewOption: {
+        const auto option = ViewOptions[choice.number].property;
+        // Plots have labels instead.
+        if (option == &SimulatorView::FixtureInformation && view.GetModelSpace() == ModelSpace::Plot) {
+            return MainMenu::Disabled;
+        }
+        return checkIf(view.*option);
+    }
     case Command::LookFrom:
         return checkIf(isChosen(view.Camera->GetAlignment()));
     case Command::AmbientLighting:

@@ -25,7 +25,7 @@ TEST(MouseHintTest, TellsWhatIsPossibleNow) {
     project->Objects.Add(std::make_unique<Measure>(project.get(), Measure::Types::Distance));
     SimulatorView& view = *project->SimulatorViews[0];
     view.Type.Load(SimulatorView::Types::Plot);
-    EXPECT_EQ(getHint(*project, view), u"FlatHint");
+    EXPECT_EQ(getHint(*project, view), u"PlotHint");
     view.Type.Load(SimulatorView::Types::Live);
     EXPECT_EQ(getHint(*project, view), u"MouseHint");
 
@@ -45,7 +45,7 @@ TEST(MouseHintTest, TellsWhatIsPossibleNow) {
         (*object)->SetSelected(true);
         view.Type.Load(SimulatorView::Types::Live);
         EXPECT_EQ(getHint(*project, view), String::FromLiteral(live));
-        view.Type.Load(SimulatorView::Types::Plot);
+        view.Type.Load(SimulatorView::Types::Wireframe);
         EXPECT_EQ(getHint(*project, view), String::FromLiteral(flat));
     }
 }

@@ -226,6 +226,14 @@ void PropertyList::Clear() {
     rows_.clear();
 }
 
+void PropertyList::GoTo(const Property& property) {
+    const auto row = std::ranges::find(rows_, &property, [](const auto& each) { return each->property; });
+    if (row == rows_.end()) return;
+    QListWidgetItem* item = widget_->item(int(row - rows_.begin()));
+    widget_->setCurrentItem(item);
+    widget_->scrollToItem(item, QAbstractItemView::PositionAtTop);
+}
+
 void PropertyList::ReserveValue(const String& text) {
     reservedWidth_ = std::max(reservedWidth_, GetFont().MeasureText(text).x);
     Measure();

@@ -31,6 +31,8 @@ class PropertyList final : public Window, PropertyEditor::Host {
     /// The property has to outlive its row.
     void AddProperty(Property& property, bool readOnly = false);
     void Clear();
+    /// Selects it and scrolls it to the top, so that what follows is in view too.
+    void GoTo(const Property& property);
     /// Keeps room for a value that may come.
     void ReserveValue(const String& text);
     /// Nothing can be edited.
