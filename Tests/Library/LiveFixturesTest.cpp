@@ -182,6 +182,19 @@ TEST_F(LiveFixturesTest, ControlsWorkWithoutConsole) {
     EXPECT_FLOAT_EQ(spot.Beams[0]->GetRealTimeParameters().Zoom, 0.75f);
 }
 
+TEST_F(LiveFixturesTest, ClosedIrisesLetNothingOut) {
+    LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    Set({127, 255, 127, 255, 255, 40});
+    for (bool isInverted : {false, true}) {
+        spot.InvertIris.Set(isInverted);
+        for (float level : {0.0f, 1.0f}) {
+            spot.SetControl(FixtureControl::Iris, 0, level, true, nullptr);
+            Tick();
+            EXPECT_EQ(GetColor(spot).x > 0, (level == 1) == isInverted) << isInverted << level;
+        }
+    }
+}
+
 TEST_F(LiveFixturesTest, ControlsAskTheConsole) {
     LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
     const struct {

@@ -377,6 +377,8 @@ void MechanicalComponents::Release(const MechanicalCommand& command, const Mecha
     ForEachAddressed(command, cells_, [&](size_t i) {
         Layer& layer = cells_[i].layers[command.layer];
         if (type == Type::CellLevel) cells_[i].level.lock = false;
+        if (type == Type::Intensity) layer.intensity.lock = false;
+        if (type == Type::MasterIntensity) layer.masterIntensity.lock = false;
         if (IsShutterCommand(type)) layer.shutter.lock = false;
         if (int32_t color = GetColorIndex(type); color >= 0) layer.colors[color].lock = false;
         if (type == Type::SelectColorMode || (command.hold && GetForcedMode(type))) {

@@ -199,7 +199,8 @@ bool IndexedComponent::Advance(int32_t elapsed) {
     if (speed < 0 && elapsed >= 0) return false;
     float step = float(elapsed) * speed / 1000;
     float distance = std::abs(target - current);
-    if (!(speed > 0) || elapsed < 0 || !(step < distance)) {
+    // A long frame must not go beyond the target on the way round.
+    if (!(speed > 0) || elapsed < 0 || !(step < std::min(distance, range - distance))) {
         current = target;
     } else if (current < target ? distance < range / 2 : distance > range / 2) {
         current += step;

@@ -88,6 +88,12 @@ TEST_F(MechanicalComponentsTest, WheelsTakeTheShorterWay) {
     Advance(-1);
     EXPECT_EQ(GetState().wheels[0].position, 7);
 
+    Apply(Slot, 1);
+    Advance(1500);
+    EXPECT_EQ(GetState().wheels[0].position, 0) << "not beyond it in a long frame";
+    Apply(Slot, 8);
+    Advance(-1);
+
     EXPECT_EQ(Apply({.type = Type::SlotMode, .code = Motion::Continuous}, 0), CommandResult::ModeChanged);
     Apply({.type = Type::SlotSpeed, .code = Motion::Continuous}, 0);
     for (int i = 0; i < 30; ++i) Advance(1000);
@@ -120,19 +126,22 @@ TEST_F(MechanicalComponentsTest, GoingRoundSlowlyLeavesTheWayToAPositionFast) {
 }
 
 TEST_F(MechanicalComponentsTest, HeldValuesIgnoreTheConsole) {
-    MechanicalCommand held{.type = Type::Zoom, .hold = true};
-    MechanicalCommand ordinary{.type = Type::Zoom};
-    Apply(held, 0.5f);
-    Apply(ordinary, 1);
-    Advance(-1);
-    EXPECT_EQ(Get(Type::Zoom), 0.5f);
-    Apply(held, 0.7f);
-    components.Release(held, parameters);
-    Advance(-1);
-    EXPECT_EQ(Get(Type::Zoom), 0.7f) << "what was held stays until the next command";
-    Apply(ordinary, 1);
-    Advance(-1);
-    EXPECT_EQ(Get(Type::Zoom), 1);
+    for (Type type : {Type::Zoom, Type::CellLevel, Type::Intensity, Type::MasterIntensity}) {
+        MechanicalCommand held{.type = type, .hold = true};
+        MechanicalCommand ordinary{.type = type};
+        Apply(held, 0.5f);
+        Apply(ordinary, 1);
+        Advance(-1);
+        EXPECT_EQ(Get(type), 0.5f) << int(type);
+        Apply(held, 0.7f);
+        held.first = held.last = 1;
+        components.Release(held, parameters);
+        Advance(-1);
+        EXPECT_EQ(Get(type), 0.7f) << "what was held stays until the next command";
+        Apply(ordinary, 1);
+        Advance(-1);
+        EXPECT_EQ(Get(type), 1) << int(type);
+    }
 
     // A held colour shows although the device is in another colour mode, and gives the mode back.
     MechanicalCommand red{.type = Type::Red, .code = ColorMode::Emitters, .first = 1, .last = 1, .hold = true};

@@ -143,7 +143,7 @@ void LightingFixtureBeamDriver::UpdateWheels(const LightingFixture* carrier, uin
 
 void LightingFixtureBeamDriver::UpdateOptics(const State& state, LightBeam::State& beam) const {
     Parameters& parameters = beam.Parameters;
-    parameters.Iris = fixture_.InvertIris ? 1 - state.iris : state.iris;
+    parameters.Iris = state.iris;
     parameters.FilamentAngle = state.filament;
     parameters.Focus = fixture_.SimulateFocus ? state.focus : 1;
     parameters.Frost = state.frost;

@@ -20,6 +20,7 @@ void LightingFixture::MechanicalChanged(RealTime::Mechanical& mechanical) {
     }
     State& state = MechanicalState;
     GetMechanical().GetState(InvertColorMix, state);
+    if (InvertIris) state.iris = 1 - state.iris; // from here on 1 is closed
     for (LightingFixture* accessory : {FrontMount.Get(), Yoke.Get()}) {
         if (!accessory) continue;
         const bool inverted = accessory == FrontMount.Get() && accessory->InvertColorMix;
