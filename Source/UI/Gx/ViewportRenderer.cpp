@@ -18,9 +18,9 @@ using Model::Base::PlotView;
 
 // --- pictures ---
 
-bool ViewportRenderer::FitTextures(PictureSize size, TextureFormat format, float displayScale) {
-    // Where pixels are that small, edges are smooth enough.
-    const uint32_t samples = displayScale < 1.95f ? 4 : 1;
+bool ViewportRenderer::FitTextures(PictureSize size, TextureFormat format, const ViewportOptions& options) {
+    // On displays whose pixels are that small, edges are smooth enough.
+    const uint32_t samples = options.isStill || options.displayScale < 1.95f ? 4 : 1;
     if (size == size_ && format == format_ && samples == sampleCount_) return true;
     size_ = {};
     const struct {
@@ -48,8 +48,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
                               const Overlay& overlay) {
     Device::Scope rendering(resources_.GetRenderer().GetDevice());
     Document::ReadTransactionLock reading(&project_);
-    isComplete_ =
-        target && FitTextures({target->GetWidth(), target->GetHeight()}, target->GetFormat(), options.displayScale);
+    isComplete_ = target && FitTextures({target->GetWidth(), target->GetHeight()}, target->GetFormat(), options);
     if (!isComplete_) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene_ = &scene;
@@ -169,7 +168,7 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
 // --- picking ---
 
 bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
-    if (!FitTextures({context.width, context.height}, format_, context.displayScale)) return false;
+    if (!FitTextures({context.width, context.height}, format_, context)) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene.Prepare(lastTime_, false);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();

@@ -1,4 +1,5 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/Lights/Lamps.h"
@@ -66,6 +67,27 @@ TEST_F(ParticlesTest, AFlameShinesInTheDark) {
 
     flame->Hidden.Set(true);
     EXPECT_LT(std::abs(Brightness(Render()->GetRow(45)[80]) - Brightness(before->GetRow(45)[80])), 10);
+}
+
+TEST_F(ParticlesTest, AFlameShowsItsWholeSizeInAMirror) {
+    view = SimulatorView::Create(project.get(), 1, {0, 4, 6}, {0, 0, 2});
+    view->Type.Load(SimulatorView::Types::Live);
+    view->Camera->AutomaticExposure.Load(false);
+    Material polish(project.get());
+    polish.Roughness.Load(0.05f);
+    polish.Metallic.Load(1);
+    Prop* floor = AddCube();
+    floor->Material.SetMaterial(&polish, false);
+    floor->Transformation.Load(Matrix4f::Scaling(8, 0.01f, 8));
+    auto mirror = ReflectionPlane::Create(project.get());
+    mirror->Width.Load(8);
+    mirror->Depth.Load(8);
+    mirror->Transformation.Load(Matrix4f::Translation(0, 0.01f, 0));
+    project->Objects.Insert(std::move(mirror));
+    const int before = Brightness(Render()->GetRow(45)[80]);
+    AddEffect(EffectFixture::Effects::Fire)->Transformation.Set(Matrix4f::Translation(0, 0, 0.5f));
+    PassTime(800);
+    EXPECT_GT(Brightness(Render()->GetRow(45)[80]), before + 100);
 }
 
 TEST_F(ParticlesTest, GasShowsTheLightAroundIt) {

@@ -8,6 +8,9 @@
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
 
+#include <bit>
+#include <set>
+
 namespace UI::Gx {
 
 using namespace Model::Base;
@@ -119,6 +122,21 @@ TEST_F(Viewport, ShowsAPlotAndWhereItsObjectsReallyStand) {
     box->PlotTopTransformation.Load(Matrix4f::Translation(-1, 0, 1));
     box->Selected.Load(true);
     ExpectPicture(Render(), "PlotTop");
+}
+
+/// On a screen of small pixels nobody sees the steps of slanted lines, in a large picture everybody does.
+TEST_F(Viewport, SmoothsTheLinesOfPicturesToKeep) {
+    SetView(Types::Wireframe, PlotView::Perspective);
+    auto countShades = [&](bool isStill) {
+        ViewportOptions options;
+        options.displayScale = 2;
+        options.isStill = isStill;
+        const Ref<Image> picture = Render(options);
+        std::set<uint32_t> shades;
+        for (const Color& color : picture->GetPixels()) shades.insert(std::bit_cast<uint32_t>(color));
+        return shades.size();
+    };
+    EXPECT_GT(countShades(true), countShades(false));
 }
 
 TEST_F(Viewport, HidesLinesBehindSolidFacesOfAPlot) {

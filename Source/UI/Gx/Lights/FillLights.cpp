@@ -1,5 +1,6 @@
 #include "UI/Gx/Lights/FillLights.h"
 
+#include "Core/Types/ColourScience.h"
 #include "Core/Types/Random.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/FilterSet.h"
@@ -26,6 +27,13 @@ constexpr float Returned = 0.378f, Distance = 7; // metres
 
 Vector3f GetPointBefore(const BodyRenderInstance& panel) {
     return panel.GetWorldMatrix().GetTranslation() + panel.GetWorldMatrix().GetAxis(2) * Throw;
+}
+
+/// Of all that the lamp's apertures shine.
+Vector3f GetMeanColor(const LightBeamInstance& beam) {
+    Vector3f sum;
+    for (const Vector3f& color : beam.GetColors()) sum += color;
+    return Core::Types::ColourScience::Multiply(beam.GetColor(), sum / float(beam.GetColors().size()));
 }
 
 /// How much of the beam comes back.
@@ -205,7 +213,7 @@ void FillLights::DrawColor(CommandBuffer& commandBuffer, const Item& item, uint3
     };
     Vector3f plain;
     for (const LightBeamInstance* beam : item.beams) {
-        if (!hasPicture(beam)) plain += beam->GetColor() * GetWeight(*beam);
+        if (!hasPicture(beam)) plain += GetMeanColor(*beam) * GetWeight(*beam);
     }
     OutputDescriptor output;
     output.color[0] = {.texture = colors_, .slice = slice, .clear = {plain.x, plain.y, plain.z, 1}};

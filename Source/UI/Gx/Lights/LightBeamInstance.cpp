@@ -312,17 +312,13 @@ void LightBeamInstance::UpdateGeometry() {
 void LightBeamInstance::UpdateColor() {
     const Parameters& p = state_.Parameters;
     intensity_ = ComputeIntensity() * (category_.IsLaser() ? 8 : 1);
+    color_ = {1, 1, 1};
     hasUniformColor_ = beam_->GetUniformColour(p, &color_);
-    if (hasUniformColor_) {
-        if (category_.layout != Layout::Single) {
-            color_ = Core::Types::ColourScience::Multiply(color_, ComputeFilterTransmission(p));
-        }
-        std::ranges::fill(apertureColors_, Vector3f{1, 1, 1});
-    } else {
-        color_ = {1, 1, 1};
-        for (size_t i = 0; i < apertureColors_.size(); ++i) {
-            apertureColors_[i] = p.GetCellColor(beam_->Configurations[i].Cell);
-        }
+    for (size_t i = 0; i < apertureColors_.size(); ++i) {
+        apertureColors_[i] = hasUniformColor_ ? Vector3f{1, 1, 1} : p.GetCellColor(beam_->Configurations[i].Cell);
+    }
+    if (category_.layout != Layout::Single) {
+        color_ = Core::Types::ColourScience::Multiply(color_, ComputeFilterTransmission(p));
     }
 }
 

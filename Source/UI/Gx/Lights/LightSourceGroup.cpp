@@ -51,35 +51,41 @@ void LightSourceGroup::CreateBuffer(Renderer& renderer) {
                                           .capacity = capacity_,
                                           .aperturesPerLight = IsForSpheres() ? 0 : category_.aperturesPerLight,
                                           .hasApertureShapes = !IsForSpheres()};
+    bool isComplete = true;
+    auto create = [&](const TextureDescription& texture) {
+        Core::Types::Ref<Texture> created = renderer.CreateTexture(texture);
+        isComplete = isComplete && created;
+        return created;
+    };
     const uint32_t resolution = category_.imageResolution;
     if (category_.kind == Kind::Beams && !category_.IsLaser()) {
-        description.beamIntensities = renderer.CreateTexture({.name = "Beam Intensity Array",
-                                                              .kind = TextureKind::Array,
-                                                              .format = TextureFormat::R8,
-                                                              .width = Model::Base::PhotometricDataImage::Size,
-                                                              .height = Model::Base::PhotometricDataImage::Size,
-                                                              .mipCount = 3,
-                                                              .arraySize = capacity_});
+        description.beamIntensities = create({.name = "Beam Intensity Array",
+                                              .kind = TextureKind::Array,
+                                              .format = TextureFormat::R8,
+                                              .width = Model::Base::PhotometricDataImage::Size,
+                                              .height = Model::Base::PhotometricDataImage::Size,
+                                              .mipCount = 3,
+                                              .arraySize = capacity_});
     }
     if (category_.kind == Kind::Beams && category_.layout == BeamCategory::Layout::Single) {
-        description.beamImages = renderer.CreateTexture({.name = "Beam Image Array",
-                                                         .kind = TextureKind::Array,
-                                                         .format = TextureFormat::R11G11B10Float,
-                                                         .width = resolution,
-                                                         .height = resolution,
-                                                         .mipCount = uint32_t(std::countr_zero(resolution)) - 1,
-                                                         .arraySize = capacity_});
+        description.beamImages = create({.name = "Beam Image Array",
+                                         .kind = TextureKind::Array,
+                                         .format = TextureFormat::R11G11B10Float,
+                                         .width = resolution,
+                                         .height = resolution,
+                                         .mipCount = uint32_t(std::countr_zero(resolution)) - 1,
+                                         .arraySize = capacity_});
     }
     if (category_.kind != Kind::Lenses) {
         description.shadowMaps =
-            renderer.CreateTexture({.name = "Shadow Map Array",
-                                    .kind = IsForSpheres() ? TextureKind::CubeArray : TextureKind::Array,
-                                    .format = category_.IsLaser() ? TextureFormat::R32Float : TextureFormat::Rg32Float,
-                                    .width = category_.shadowResolution,
-                                    .height = category_.shadowResolution,
-                                    .arraySize = capacity_});
+            create({.name = "Shadow Map Array",
+                    .kind = IsForSpheres() ? TextureKind::CubeArray : TextureKind::Array,
+                    .format = category_.IsLaser() ? TextureFormat::R32Float : TextureFormat::Rg32Float,
+                    .width = category_.shadowResolution,
+                    .height = category_.shadowResolution,
+                    .arraySize = capacity_});
     }
-    buffer_ = LightBuffer::Create(renderer, description);
+    if (isComplete) buffer_ = LightBuffer::Create(renderer, description);
 }
 
 bool LightSourceGroup::HasLitMember() const {

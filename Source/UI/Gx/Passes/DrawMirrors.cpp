@@ -51,8 +51,8 @@ RenderingContext GetMirroredView(const RenderingContext& context, const Mirror& 
     turn = turn * Matrix4f::Scaling(1, -1, 1) * mirror.place;
     result.viewMatrix = turn * context.viewMatrix;
     result.cameraPosition = Vector3f::TransformBy(context.cameraPosition, turn);
-    result.cameraDirection =
-        Vector3f::TransformBy(context.cameraPosition + context.cameraDirection, turn) - result.cameraPosition;
+    result.cameraDirection = Vector3f::RotateBy(context.cameraDirection, turn);
+    result.cameraUp = Vector3f::RotateBy(context.cameraUp, turn);
     result.frustum = Frustum::FromMatrix(result.viewMatrix * result.projectionMatrix);
     result.mirror = {mirror.mark, mirror.plane, FindRegion(context, mirror.rectangle)};
     return result;

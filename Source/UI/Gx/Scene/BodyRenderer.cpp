@@ -40,8 +40,9 @@ void BodyRenderer::Update(const Model::Base::Project& project, const Model::Base
             luminous_.push_back(instance.get());
         if (material->traits.isLive) live_.push_back(instance.get());
     }
-    // Those that look the same are then drawn as one.
-    std::ranges::sort(shadowCasters_, {}, [](const ShadowCaster& caster) { return caster.mesh; });
+    // Those that look the same are then drawn as one. The others keep their order, or every shadow would seem to change
+    // with each body that comes or goes.
+    std::ranges::stable_sort(shadowCasters_, {}, [](const ShadowCaster& caster) { return caster.mesh; });
     std::erase_if(meshes_, [](const auto& item) { return item.second->GetReferenceCount() == 1; });
     materials_.Trim();
 }

@@ -57,5 +57,26 @@ TEST_F(FillLightsTest, PanelsShineOnTheStage) {
     EXPECT_EQ(GetLightAt({0, 0, 5}), 0);
 }
 
+TEST_F(FillLightsTest, OnlyWhatItsCellsShineComesBackOfALamp) {
+    // Shines away from the floor, which only gets what comes back.
+    auto getLight = [&](float other) {
+        LampDescription lamp = {.lumen = 100000, .transformation = PlaceLamp({0, 0.5f, 0}, 3.14159f)};
+        lamp.source.configurations = {{.Center = {-0.2f, 0}, .DimA = 0.1f, .Cell = 1},
+                                      {.Center = {0.2f, 0}, .DimA = 0.1f, .Cell = 2}};
+        lamp.change = [&](Parameters& p) {
+            p.CellColors[1] = {other, other, other};
+            p.UsedCellCount = 2;
+        };
+        Prop* object = AddLamp(lamp);
+        const float light = GetLightAt({0, 0, 3});
+        project->Objects.Remove(object);
+        return light;
+    };
+    const float all = getLight(1);
+    EXPECT_GT(all, 0);
+    EXPECT_NEAR(getLight(0.5f), all * 0.75f, all * 0.03f);
+    EXPECT_NEAR(getLight(0), all * 0.5f, all * 0.03f);
+}
+
 } // namespace
 } // namespace UI::Gx

@@ -221,6 +221,24 @@ TEST_F(LampLight, IlluminatesAsPhotometryHasIt) {
     }
 }
 
+TEST_F(LampLight, FiltersWhatAllCellsShineHoweverTheyDiffer) {
+    for (float other : {1.0f, 0.5f, 0.0f}) {
+        LampDescription lamp = {.transformation = Matrix4f::Translation(0, 4, 0)};
+        lamp.source.configurations = {{.Center = {-0.2f, 0}, .DimA = 0.1f, .Cell = 1},
+                                      {.Center = {0.2f, 0}, .DimA = 0.1f, .Cell = 2}};
+        lamp.change = [&](Parameters& p) {
+            p.SlotFrames[0] = MakeFilter({1, 0, 0});
+            p.CellColors[1] = {other, other, other};
+            p.UsedCellCount = 2;
+        };
+        Prop* object = AddLamp(lamp);
+        const Vector4f light = GetLightBelow(4);
+        EXPECT_GT(light.x, 0) << other;
+        EXPECT_EQ(light.z, 0) << other;
+        project->Objects.Remove(object);
+    }
+}
+
 /// All that leaves the lens arrives on the floor, however the lamp shapes it.
 TEST_F(LampLight, LosesNoLightOnTheWay) {
     using Model::Base::GoboFacets;

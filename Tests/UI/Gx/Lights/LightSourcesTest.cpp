@@ -128,6 +128,17 @@ TEST_F(LightSourcesTest, BodiesThrowShadows) {
     EXPECT_NEAR(readDistance(0.1f), readDistance(0.9f), 0.001f);
 }
 
+TEST_F(LightSourcesTest, ShadowsStayWhatElseMayComeOrGo) {
+    for (int i = 0; i < 60; ++i) AddCube({0.02f * float(i), 0, 0});
+    const LightSources& lights = Show(MakeLamp({.transformation = Matrix4f::Translation(0, 5, 0)}));
+    const uint32_t count = lights.GetShadowMapCount();
+    Prop* other = AddCube({0, 0, 200});
+    Update();
+    other->Hidden.Set(true);
+    Update();
+    EXPECT_EQ(lights.GetShadowMapCount(), count);
+}
+
 TEST_F(LightSourcesTest, LampsComeAndGo) {
     Ref<LightBeam> lamps[] = {MakeLamp(), MakeLamp({.angle = 100}), MakeLamp()};
     Prop* first = AddCube();
