@@ -239,6 +239,37 @@ TEST_F(LampLight, FiltersWhatAllCellsShineHoweverTheyDiffer) {
     }
 }
 
+TEST_F(LampLight, ABallThrowsShadowsToAllSides) {
+    const Vector3f ball = {0, 50, 0};
+    Ref<Model::Base::LightSphere> sphere = new Model::Base::LightSphere(true);
+    sphere->SetParameters({Matrix4f::Translation(ball), {1, 1, 1}, 100000, 0.1f});
+    GetScene().GetLights().SetSphere(*AddBox(23, {0, -100, 0}, {0.1f, 0.1f, 0.1f}), sphere);
+    // Before each wall something stands aside, but never opposite to what stands before the other one.
+    const struct {
+        Vector3f to, aside, wall;
+    } axes[] = {{{1, 0, 0}, {0, 1, 0}, {0.1f, 8, 8}},
+                {{0, 1, 0}, {0, 0, 1}, {8, 0.1f, 8}},
+                {{0, 0, 1}, {1, 0, 0}, {8, 8, 0.1f}}};
+    uint32_t key = 30;
+    for (const auto& [to, aside, wall] : axes) {
+        for (float side : {-1.0f, 1.0f}) {
+            AddBox(key, ball + to * (6 * side), wall);
+            AddBox(40, ball + to * (2 * side) + aside, {0.8f, 0.8f, 0.8f});
+        }
+        ++key;
+    }
+    for (const auto& [to, aside, wall] : axes) {
+        for (float side : {-1.0f, 1.0f}) {
+            auto getLight = [&](float distance) {
+                const Vector3f place = ball + to * (6 * side) + aside * distance;
+                const Vector3f eye = place - to * side + Vector3f{0.001f, 0, 0.001f};
+                return Look(*MakeView(eye, place), {16, 16}).At(8, 8).y;
+            };
+            EXPECT_LT(getLight(3), getLight(-3) * 0.05f) << to.x * side << ' ' << to.y * side << ' ' << to.z * side;
+        }
+    }
+}
+
 /// All that leaves the lens arrives on the floor, however the lamp shapes it.
 TEST_F(LampLight, LosesNoLightOnTheWay) {
     using Model::Base::GoboFacets;

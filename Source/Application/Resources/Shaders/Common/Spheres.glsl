@@ -18,9 +18,9 @@ vec3 GetSphereLight(uint sphere, float distance) {
 }
 
 float GetSphereVisibility(uint sphere, vec3 point) {
-    vec3 toPoint = point - spheres[sphere].ShadowPosition.xyz;
-    vec2 moments = textureLod(shadowMapArray_linearSampler, vec4(toPoint, spheres[sphere].ImageIndex), 0).rg;
-    return GetVisibility(moments, length(toPoint));
+    vec3 toLight = spheres[sphere].ShadowPosition.xyz - point;  // each face of the map looks the other way
+    vec2 moments = textureLod(shadowMapArray_linearSampler, vec4(toLight, spheres[sphere].ImageIndex), 0).rg;
+    return GetVisibility(moments, length(toLight));
 }
 
 /// What reaches the point, and from where.
