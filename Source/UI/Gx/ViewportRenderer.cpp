@@ -18,9 +18,11 @@ using Model::Base::PlotView;
 
 // --- pictures ---
 
-bool ViewportRenderer::FitTextures(PictureSize size, TextureFormat format, const ViewportOptions& options) {
-    // On displays whose pixels are that small, edges are smooth enough.
-    const uint32_t samples = options.isStill || options.displayScale < 1.95f ? 4 : 1;
+bool ViewportRenderer::FitTextures(const RenderingContext& context, TextureFormat format) {
+    const PictureSize size = {context.width, context.height};
+    // Displays whose pixels are that small show lines smooth enough, but drawings to keep are looked at more closely.
+    const bool isDrawing = context.isStill && !context.IsLit();
+    const uint32_t samples = isDrawing || context.displayScale < 1.95f ? 4 : 1;
     if (size == size_ && format == format_ && samples == sampleCount_) return true;
     size_ = {};
     const struct {
@@ -48,12 +50,14 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
                               const Overlay& overlay) {
     Device::Scope rendering(resources_.GetRenderer().GetDevice());
     Document::ReadTransactionLock reading(&project_);
-    isComplete_ = target && FitTextures({target->GetWidth(), target->GetHeight()}, target->GetFormat(), options);
+    isComplete_ = false;
+    if (!target) return false;
+    RenderingContext context = RenderingContext::Create(view, options, target->GetWidth(), target->GetHeight());
+    isComplete_ = FitTextures(context, target->GetFormat());
     if (!isComplete_) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene_ = &scene;
     revision_ = scene.GetRevision();
-    RenderingContext context = RenderingContext::Create(view, options, size_.width, size_.height);
     const bool isLit = context.IsLit();
     if (isLit) live_.Begin();
     scene.Prepare(options.time, isLit);
@@ -168,7 +172,7 @@ void ViewportRenderer::DrawAspectMask(RenderCommandEncoder& encoder, const Rende
 // --- picking ---
 
 bool ViewportRenderer::DrawForPicking(RenderingContext& context, const Rect* rectangle) {
-    if (!FitTextures({context.width, context.height}, format_, context)) return false;
+    if (!FitTextures(context, format_)) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene.Prepare(lastTime_, false);
     CommandBuffer& commandBuffer = resources_.GetRenderer().AcquireCommandBuffer();

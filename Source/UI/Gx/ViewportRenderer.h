@@ -57,7 +57,7 @@ class ViewportRenderer final {
 
   private:
     /// False when the card has no room for them.
-    bool FitTextures(PictureSize size, TextureFormat format, const ViewportOptions& options);
+    bool FitTextures(const RenderingContext& context, TextureFormat format);
     float MoveHaze(const RenderingContext& context);
     void DrawFlatView(CommandBuffer& commandBuffer, RenderingContext& context, ProjectRenderer& scene);
     /// What shows through a lit picture: outlines of selected objects, and billboards.
