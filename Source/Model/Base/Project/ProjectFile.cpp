@@ -1,5 +1,6 @@
 #include "Model/Base/Project/ProjectFile.h"
 
+#include "Core/IO/Buffer.h"
 #include "Core/Process.h"
 #include "Platform/FileReplacement.h"
 
@@ -87,7 +88,7 @@ std::unique_ptr<Project> ProjectFile::OpenCompanion() {
 }
 
 bool ProjectFile::Save(Project& project, const String& path, uint32_t targetVersion, String* reason) {
-    Types::Collections::ValBuffer<uint8_t> content;
+    IO::Buffer content; // it grows without being copied
     {
         Document::ReadTransactionLock lock(&project);
         IO::MemoryStreamWriter writer(&content);
@@ -106,7 +107,7 @@ bool ProjectFile::Save(Project& project, const String& path, uint32_t targetVers
         if (writer.HasError()) return false;
     }
     // The length comes last: a copy that was cut off says so itself.
-    uint32_t size = content.GetCount();
+    uint32_t size = content.GetLength();
     Platform::FileReplacement file(path.ToNative(), GetRecoveryPath(path).ToNative());
     Platform::FileHandle& handle = file.GetHandle();
     if (!handle.IsOpen() || !handle.Write(content.GetData(), size) || !file.Flush() || !handle.Seek(0) ||

@@ -82,9 +82,12 @@ BodyMesh::BodyMesh(Renderer& renderer, Ref<const BodyModel> model, bool needsTan
 
 void BodyMesh::DrawIndexed(RenderCommandEncoder& encoder, const Ref<IndexBuffer>& indices) const {
     if (!vertices_) return;
-    encoder.state.vertexBuffer = vertices_;
-    encoder.state.vertexOffsets = {0, vertexCount_ * 12, vertexCount_ * 24};
-    encoder.state.indexBuffer = indices;
+    // Shadows draw equal bodies by the thousand, and counting references is the dearest part of that.
+    if (encoder.state.vertexBuffer != vertices_) {
+        encoder.state.vertexBuffer = vertices_;
+        encoder.state.vertexOffsets = {0, vertexCount_ * 12, vertexCount_ * 24};
+    }
+    if (encoder.state.indexBuffer != indices) encoder.state.indexBuffer = indices;
     encoder.DrawIndexed(PrimitiveKind::TriangleList, indexCount_);
 }
 
