@@ -62,10 +62,9 @@ struct Rig {
 
 void TickFixtures(benchmark::State& state) {
     Rig& rig = Rig::Get();
+    // Pausing while the levels are set would take longer than setting them, and slow down what follows.
     for (auto _ : state) {
-        state.PauseTiming();
         rig.SetLevels();
-        state.ResumeTiming();
         rig.manager.Tick(rig.project.get());
     }
 }

@@ -86,27 +86,35 @@ void Duplicate(Project& project) {
     Selection::DuplicateSelected(project, {1, 0, 0}, {}, {}, 1);
 }
 
-/// An edit of all objects and its undo: both have to grow with their number, not with its square.
-template<void Edit(Project&), int Objects>
+/// An edit of all objects and its undo, in one project or shared out among several.
+template<void Edit(Project&), int Projects>
 void EditAll(benchmark::State& state) {
-    static Project& project = MakeProject(Objects);
+    static Project* projects[Projects];
+    if (!projects[0]) std::ranges::generate(projects, [] { return &MakeProject(20000 / Projects); });
     for (auto _ : state) {
-        for (Object* object : project.Objects) object->SetSelected(true);
-        Edit(project);
-        project.GetUndo().Undo();
+        for (Project* project : projects) {
+            for (Object* object : project->Objects) object->SetSelected(true);
+            Edit(*project);
+            project->GetUndo().Undo();
+        }
     }
 }
 
 } // namespace
 
+// The matrices are a third of it. The rest tells the views three times: that a property, the picture and the light have
+// changed.
 const ::Measure transform =
-    ::Measure::AtMost("TransformOperation over matrices", 3, TransformSelection, MultiplyMatrices);
+    ::Measure::AtMost("TransformOperation over matrices", 3.5, TransformSelection, MultiplyMatrices);
 const ::Measure selectByLayer = ::Measure::AtMost("SelectByLayerOperation over one visit", 2, SelectByLayer, VisitAll);
 
+// One large project against four small ones, so that both sides go through equally much memory. With the square of the
+// objects it would take four times as long.
 template<void Edit(Project&)>
-::Measure GrowsWithObjects(const char* name) {
-    return ::Measure::AtMost(name, 5, EditAll<Edit, 20000>, EditAll<Edit, 5000>);
+::Measure GrowsWithObjects(const char* name, double bound = 1.25) {
+    return ::Measure::AtMost(name, bound, EditAll<Edit, 1>, EditAll<Edit, 4>);
 }
-const ::Measure moveToLayer = GrowsWithObjects<MoveToLayer>("Layer of 4 times the objects");
-const ::Measure deleteAll = GrowsWithObjects<Selection::DeleteSelected>("Delete 4 times the objects");
-const ::Measure duplicate = GrowsWithObjects<Duplicate>("Duplicate 4 times the objects");
+const ::Measure moveToLayer = GrowsWithObjects<MoveToLayer>("Layer over four small projects");
+const ::Measure deleteAll = GrowsWithObjects<Selection::DeleteSelected>("Delete over four small projects");
+// New objects also take what time the heap needs, which is never the same twice.
+const ::Measure duplicate = GrowsWithObjects<Duplicate>("Duplicate over four small projects", 1.75);
