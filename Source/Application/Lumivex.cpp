@@ -91,6 +91,7 @@ bool Lumivex::Fail(const String& phrase) {
 }
 
 void Lumivex::Start(int32_t, const String& projectPath) {
+    Windows::Toolkit::ShowWaitCursor();
     auto* window = UI::Windows::PresentationWindow::Open({*configuration_, *realTime_, *resources_, library_.get()},
                                                          [] { Windows::Toolkit::Quit(); });
     if (window) {

@@ -409,6 +409,11 @@ uint32_t WindowDriver::GetPixel(WindowHandle window, Vector2i position) {
     return Grab(window).pixel(position.x, position.y) & 0xFFFFFF;
 }
 
+bool WindowDriver::ShowsWaitCursor() const {
+    const QCursor* cursor = QApplication::overrideCursor();
+    return cursor && cursor->shape() == Qt::WaitCursor;
+}
+
 void WindowDriver::Close(WindowHandle window) {
     if (QWidget* top = GetTopLevel(window)) top->close();
     Settle();

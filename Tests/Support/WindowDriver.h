@@ -55,6 +55,7 @@ class WindowDriver {
     /// The colours that a window or control shows, as 0xRRGGBB.
     std::set<uint32_t> GetColors(WindowHandle window);
     uint32_t GetPixel(WindowHandle window, Vector2i position);
+    bool ShowsWaitCursor() const;
     /// By the close box.
     void Close(WindowHandle window);
 

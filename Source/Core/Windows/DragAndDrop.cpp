@@ -2,6 +2,7 @@
 
 #include "Core/Windows/ModalLoop.h"
 #include "Core/Windows/Native.h"
+#include "Core/Windows/Toolkit.h"
 #include "Core/Windows/Window.h"
 
 #include <QApplication>
@@ -135,6 +136,7 @@ void DragAndDrop::Finish(bool released) {
     current.reset();
     QApplication::restoreOverrideCursor();
     if (released && effect_ >= DropEffect::AcceptedA && effect_ <= DropEffect::AcceptedBHere) {
+        Toolkit::ShowWaitCursor();
         CallTarget(target_, [&](DragAndDropWindow& target, Vector2i position, uint32_t modifiers) {
             target.Drop(this, position, modifiers);
         });

@@ -1,6 +1,7 @@
 #include "Core/Windows/ModalLoop.h"
 
 #include "Core/Windows/DragAndDrop.h"
+#include "Core/Windows/Toolkit.h"
 
 #include <QEventLoop>
 
@@ -17,6 +18,7 @@ ModalScope::ModalScope(WindowHandle owner)
 ModalScope::~ModalScope() {
     --depth;
     ++ended;
+    Toolkit::ShowWaitCursor();
 }
 
 ModalLoop::ModalLoop(WindowHandle dialog, WindowHandle owner)

@@ -1,6 +1,7 @@
 #include "Core/Windows/SubClassWindow.h"
 
 #include "Core/Windows/Native.h"
+#include "Core/Windows/Toolkit.h"
 #include "Core/Windows/Window.h"
 
 #include <QWidget>
@@ -18,6 +19,7 @@ void SubClassWindow::Attach(QWidget* control, uint16_t identifier) {
 }
 
 void SubClassWindow::SendCommand() {
+    Toolkit::ShowWaitCursor();
     WindowHandle parent = GetParent();
     Native::Handler handler(parent);
     Window::Event event{parent};

@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QPlainTextEdit>
+#include <QTimer>
 #include <clocale>
 #include <cstring>
 #include <thread>
@@ -154,6 +155,17 @@ void Toolkit::Post(std::function<void()> call) {
 
 bool Toolkit::IsMainThread() {
     return std::this_thread::get_id() == mainThread;
+}
+
+void Toolkit::ShowWaitCursor() {
+    static bool isShown = false;
+    if (std::exchange(isShown, true)) return;
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+    // Timers come after all that has been posted.
+    QTimer::singleShot(1, qApp, [] {
+        isShown = false;
+        QApplication::restoreOverrideCursor();
+    });
 }
 
 } // namespace Core::Windows

@@ -21,6 +21,9 @@ class Toolkit {
     /// From any thread: runs the call later on the main one, also while a dialog is open.
     static void Post(std::function<void()> call);
     static bool IsMainThread();
+    /// Until the program is ready for the user again, in whatever window. The toolkit calls it before everything that
+    /// may take long: menu commands, buttons, drops, and what follows a dialog.
+    static void ShowWaitCursor();
 
   private:
     std::unique_ptr<Destructable> application_;

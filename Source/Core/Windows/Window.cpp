@@ -5,6 +5,7 @@
 #include "Core/Windows/Menu.h"
 #include "Core/Windows/ModalLoop.h"
 #include "Core/Windows/Native.h"
+#include "Core/Windows/Toolkit.h"
 
 #include <QCursor>
 #include <QGuiApplication>
@@ -180,6 +181,7 @@ void Window::FinishTyping() {
 }
 
 bool Window::InvokeUserAction(WindowHandle from, UserAction* action) {
+    Toolkit::ShowWaitCursor();
     WindowHandle owner = GetServingOwner(from), around = from.GetParent();
     FinishTyping();
     if (!from) from = around; // the box was there for this text only

@@ -5,6 +5,7 @@
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/Controls/Static.h"
 #include "Core/Windows/TableLayout.h"
+#include "Core/Windows/UserAction.h"
 #include "Support/WindowDriver.h"
 
 #include <gtest/gtest.h>
@@ -211,4 +212,29 @@ TEST_F(DialogTest, QuittingEndsDialogsAsCancelled) {
     EXPECT_EQ(driver.GetToolkit().Run(), 3);
     EXPECT_EQ(results.events, (Events{"deleted"}));
     EXPECT_EQ(Window::GetModalDepth(), 0);
+}
+
+TEST_F(DialogTest, TheCursorTellsThatTheProgramIsAtWork) {
+    struct Worker final : Window {
+        bool HandleUserAction(UserAction*) override {
+            work();
+            return true;
+        }
+        std::function<void()> work;
+    };
+    auto isReady = [this] { return !driver.ShowsWaitCursor(); };
+    auto worker = std::make_unique<Worker>();
+    worker->work = [&] {
+        EXPECT_TRUE(driver.ShowsWaitCursor());
+        Run([&](LengthDialog&) {
+            EXPECT_TRUE(driver.WaitFor(isReady)) << "the dialog waits for the user";
+            driver.Press("Escape");
+        });
+        EXPECT_TRUE(driver.ShowsWaitCursor()) << "with what the user has chosen";
+    };
+    WindowHandle window = *Window::Create(std::move(worker), owner, u"Worker"_s, 0);
+    UserAction action(u"Work"_s, true);
+    EXPECT_TRUE(Window::InvokeUserAction(window, &action));
+    EXPECT_TRUE(driver.WaitFor(isReady));
+    window.Destroy();
 }
