@@ -105,10 +105,14 @@ void Menu::AttachTo(Window& window) {
             subMenu->Fill(*menu);
         });
     }
-    // The menu closes first and gives the focus back to the window that is to hear of the action.
-    QObject::connect(bar, &QMenuBar::triggered, [&window](QAction* entry) {
+    // The menu closes first and gives the focus back to the window that is to hear of the action. A shortcut may come
+    // in between and bring another menu.
+    QObject::connect(bar, &QMenuBar::triggered, [&window, shown = QPointer(bar)](QAction* entry) {
         UserAction* action = GetUserAction(entry);
-        if (action) window.PostCallback([action, &window] { Window::InvokeUserAction(GetFocusIn(window), action); });
+        if (!action) return;
+        window.PostCallback([=, &window] {
+            if (shown) Window::InvokeUserAction(GetFocusIn(window), action);
+        });
     });
     Native::SetEdge(window, Native::Edge::Top, bar);
 }

@@ -212,6 +212,18 @@ TEST_F(MenuTest, AMenuOpenedFromTheMenuBarMeansTheFocusedPane) {
     EXPECT_EQ(events, (Events{"left Copy"}));
 }
 
+TEST_F(MenuTest, ChoicesEndWithTheirMenu) {
+    EXPECT_TRUE(driver.Click("Edit"));
+    const auto entry = driver.Find("Copy");
+    ASSERT_TRUE(entry);
+    driver.MoveTo(*entry);
+    driver.PressButton();
+    Menu other;
+    main->PostCallback([&] { main->SetMenu(&other); }); // before the choice is served
+    driver.ReleaseButton();
+    EXPECT_EQ(events, Events());
+}
+
 TEST_F(MenuTest, NothingReachesTheWindowBehindADialog) {
     struct Dialog final : Window {
         bool OnCreate(Event&) override {

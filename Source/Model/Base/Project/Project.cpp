@@ -123,6 +123,7 @@ void Project::MediaStreamsChanged() {
 }
 
 void Project::ResolveReferences(ProjectDeserializationContext& context) {
+    if (context.HasFailed()) return; // it still names objects that were dropped
     class Resolver final : public Visitor {
       public:
         explicit Resolver(ProjectDeserializationContext& context)

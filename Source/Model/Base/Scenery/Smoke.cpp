@@ -159,7 +159,10 @@ void Smoke::NotifyPropertyChanged(uint32_t property, Change change) {
             UpdateFromDmx(change.undoable); // or the haze would stay away when the patch is undone
         }
         if (isAutoSize && AutoSize && !change.restoring) FitToProjectExtents(change.undoable);
-        if (isSize && !fitting_) RebuildBody();
+        if (isSize && !fitting_) {
+            if (change.undoable && AutoSize) AutoSize.Set(false); // else the next edit would take the user's size away
+            RebuildBody();
+        }
     }
     StoredObject::NotifyPropertyChanged(property, change);
     if (IsAttached() && (isSize || isAutoSize)) NotifyPropertyChanged(AppearanceChanged, change);

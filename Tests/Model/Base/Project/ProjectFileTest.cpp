@@ -14,6 +14,7 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Scene.h"
 #include "Model/Base/Project/Snapshot.h"
+#include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Base/Views/CameraPosition.h"
@@ -365,6 +366,15 @@ TEST_F(ProjectFileTest, PicturesAndRecordsTakeNoMoreMemoryThanThereIs) {
 
 TEST_F(ProjectFileTest, DamagedDataGivesAResultAndNoMore) {
     auto project = MakeProject();
+    // A lift that goes with its group when something behind it in there can't be read, and somebody on it.
+    auto group = std::make_unique<Group>(project.get());
+    auto lift = std::make_unique<MotionFixture>(project.get(), MotionFixture::Types::Linear);
+    auto rider = std::make_unique<Static>(project.get());
+    rider->MotionFixture.Set(lift.get(), false);
+    group->Members.Add(std::move(lift));
+    group->Members.Add(std::make_unique<Static>(project.get()));
+    project->Objects.Add(std::move(rider));
+    project->Objects.Add(std::move(group));
     // Uncompressed, so that a checksum does not hide the damage.
     std::vector<uint8_t> bytes = Encode(*project, 2019000002);
     for (size_t length = 0; length < bytes.size(); length += 7) {

@@ -65,6 +65,14 @@ TEST_F(SmokeTest, KeepsItselfAroundTheScene) {
     object->Transformation.Set(Matrix4f::Translation(0, 0, 0));
     ExpectPlace(*smoke, {0, 2.5f, 0}, {10, 17, 10});
     EXPECT_EQ(project->GetUndo().GetUndoCount(), steps + 1);
+
+    smoke->Width.Set(30);
+    object->Transformation.Set(Matrix4f::Translation(5, 0, 0));
+    ExpectPlace(*smoke, {0, 2.5f, 0}, {30, 17, 10});
+    project->GetUndo().Undo();
+    project->GetUndo().Undo();
+    ExpectPlace(*smoke, {0, 2.5f, 0}, {10, 17, 10});
+    EXPECT_TRUE(smoke->AutoSize);
 }
 
 TEST_F(SmokeTest, FollowsItsChannels) {
