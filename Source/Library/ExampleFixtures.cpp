@@ -95,8 +95,9 @@ std::unique_ptr<LightingFixture> MakeSpot(Project* project) {
         AddWheelChannel(mode, u"Colour wheel", *fixture, 1);
         AddWheelChannel(mode, u"Gobo wheel", *fixture, 2);
         mode.Channel(u"Gobo rotation").Do(Type::WheelRotation, Motion::Positioned, 0, 255, 0, 360, 2);
-        AddLinear(mode,
-                  {{u"Zoom", Type::Zoom}, {u"Focus", Type::Focus}, {u"Iris", Type::Iris}, {u"Frost", Type::Frost}});
+        AddLinear(mode, {{u"Zoom", Type::Zoom}});
+        AddFocus(mode);
+        AddLinear(mode, {{u"Iris", Type::Iris}, {u"Frost", Type::Frost}});
     }
     return Finish(std::move(fixture));
 }
@@ -174,8 +175,9 @@ std::unique_ptr<LightingFixture> MakeProfile(Project* project) {
             mode.Channel(name + u"B").Do(Type::BladeEndB, 0, 0, 255, 0, 1, blade);
         }
         mode.Channel(u"Blades rotation").Do(Type::BladesRotation, 0, 0, 255, -45, 45);
-        AddLinear(mode,
-                  {{u"Zoom", Type::Zoom}, {u"Focus", Type::Focus}, {u"Iris", Type::Iris}, {u"Frost", Type::Frost}});
+        AddLinear(mode, {{u"Zoom", Type::Zoom}});
+        AddFocus(mode);
+        AddLinear(mode, {{u"Iris", Type::Iris}, {u"Frost", Type::Frost}});
     }
     return Finish(std::move(fixture));
 }
@@ -230,7 +232,8 @@ std::unique_ptr<LightingFixture> MakeScanner(Project* project) {
         AddWheelChannel(mode, u"Colour wheel", *fixture, 1);
         AddWheelChannel(mode, u"Gobo wheel", *fixture, 2);
         AddRotationChannel(mode, u"Gobo rotation", 2);
-        AddLinear(mode, {{u"Focus", Type::Focus}, {u"Iris", Type::Iris}});
+        AddFocus(mode);
+        AddLinear(mode, {{u"Iris", Type::Iris}});
     }
     return Finish(std::move(fixture));
 }

@@ -286,6 +286,10 @@ void AddLinear(ModeBuilder& mode, std::initializer_list<std::pair<const char16_t
     for (const auto& [name, type] : channels) mode.Channel(name).Do(type, 0, 0, 255, 0, 1);
 }
 
+void AddFocus(ModeBuilder& mode) {
+    mode.Channel(u"Focus").Do(Type::Focus, 0, 0, 255, 1, 0);
+}
+
 void AddEmitters(ModeBuilder& mode, uint16_t cells, bool isPerCell) {
     const std::pair<const char16_t*, Type> emitters[] = {
         {u"Red", Type::Red}, {u"Green", Type::Green}, {u"Blue", Type::Blue}, {u"White", Type::White}};

@@ -117,6 +117,8 @@ void AddWheelChannel(ModeBuilder& mode, const char16_t* name, const LightingFixt
 void AddRotationChannel(ModeBuilder& mode, const char16_t* name, uint16_t wheel);
 /// Each for the whole range of the channel.
 void AddLinear(ModeBuilder& mode, std::initializer_list<std::pair<const char16_t*, Type>> channels);
+/// Sharp on a far floor at 0, so that gobos are seen before anybody focuses.
+void AddFocus(ModeBuilder& mode);
 /// Red, green, blue and white, of all cells together or of each by itself.
 void AddEmitters(ModeBuilder& mode, uint16_t cells, bool isPerCell);
 

@@ -122,7 +122,6 @@ class Rig {
                  {u"Cyan", isOuter ? 220 : 150},
                  {u"Magenta", 80},
                  {u"Zoom", 215},
-                 {u"Focus", 255},
                  {u"Frost", 40}});
         }
         for (float x : {-3.2f, -1.6f, 1.6f, 3.2f}) {
@@ -146,7 +145,7 @@ class Rig {
                  {u"CTO", 150},
                  {u"Gobo wheel 1", 110},
                  {u"Zoom", 130},
-                 {u"Focus", 200}});
+                 {u"Focus", 55}});
         }
         // Lamps point downwards until they are turned, here to the faces.
         for (float x : {-3.0f, -1.0f, 1.0f, 3.0f}) {

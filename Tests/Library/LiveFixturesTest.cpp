@@ -328,6 +328,40 @@ TEST_F(LiveFixturesTest, OnlyAddressesKeepLight) {
     }
 }
 
+TEST_F(LiveFixturesTest, DarkLampsStayDarkWhereOthersWereLit) {
+    LightingFixture& lit = Add(ExampleFixtures::MakePar(project.get()));
+    auto made = ExampleFixtures::MakePar(project.get());
+    LightingFixture& dark = *made;
+    project->Objects.Insert(std::move(made));
+    Set({255, 255, 255});
+    Tick();
+    ASSERT_TRUE(lit.IsLit());
+
+    project->Objects.Remove(static_cast<Object*>(&lit));
+    dark.Controllers[0]->Patch.Set(universe, 0, true);
+    Tick();
+    EXPECT_FALSE(dark.IsLit());
+    for (int i = 0; i < 2; ++i) project->GetUndo().Undo();
+    Tick();
+    EXPECT_TRUE(lit.IsLit());
+    // Beside others it does what they do.
+    dark.Controllers[0]->Patch.Set(universe, 0, true);
+    Tick();
+    EXPECT_TRUE(dark.IsLit());
+}
+
+TEST_F(LiveFixturesTest, DarkLampsKeepTheirAimWhenPatchedAgain) {
+    LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    Set({200, 0, 60, 0}); // pan and tilt
+    Tick();
+    const Vector3f direction = GetRay(spot).direction;
+    for (int i = 0; i < 2; ++i) {
+        spot.Controllers[0]->Patch.Set(universe, 0, true);
+        Tick();
+        ExpectNear(GetRay(spot).direction, direction, 1e-3f);
+    }
+}
+
 TEST_F(LiveFixturesTest, NewFixturesShineWhereTheyAreSeen) {
     const struct {
         std::unique_ptr<LightingFixture> prototype;

@@ -62,6 +62,9 @@ class Dialog final : public ModalDialog {
     }
 
   private:
+    enum class Result : uint8_t { Saved, NotDrawn, NotWritten };
+    static Result GetResult(bool isWritten) { return isWritten ? Result::Saved : Result::NotWritten; }
+
     void OnBuild() override {
         auto add = [&](auto& control) { layout_.AddWindow(control, control.GetPreferredSize(), {1, 0}); };
         add(*Static::Create(*this, GetPhrase(u"FileName")));
@@ -111,8 +114,8 @@ class Dialog final : public ModalDialog {
         const auto end = std::make_shared<std::promise<void>>();
         drawing_ = end->get_future();
         thread_.Post([end, window = WindowHandle(*this), this, size = Resolutions[resolution_->GetSelectedIndex()]] {
-            const bool isSaved = Save(size);
-            window.PostCallback([this, size, isSaved] { Finish(size, isSaved); });
+            const Result result = Save(size);
+            window.PostCallback([this, size, result] { Finish(size, result); });
             end->set_value();
         });
         return false;
@@ -122,15 +125,17 @@ class Dialog final : public ModalDialog {
 
     void ShowProgress() { progress_->SetText(GetPhrase(u"Progress").Arg(int32_t(share_ * 100))); }
 
-    void Finish(Vector2i size, bool isSaved) {
+    void Finish(Vector2i size, Result result) {
         drawing_ = {};
         StopTimer(ProgressTimer);
         environment_.realTime.ClearFixedTime();
         progress_->SetText(String::Empty());
         resolution_->SetEnabled(true);
         EnableButton(Confirm, true);
-        if (!isSaved) {
-            MessageBox::Show(*this, GetPhrase(u"Title"), GetPhrase(u"ResourceError"), MessageBox::Icon::Error,
+        if (result != Result::Saved) {
+            const String problem =
+                result == Result::NotDrawn ? GetPhrase(u"ResourceError") : GetPhrase(u"NotWritten").Arg(path_);
+            MessageBox::Show(*this, GetPhrase(u"Title"), problem, MessageBox::Icon::Error,
                              {Translate(u"Common"_s, u"Close"_s)});
             return;
         }
@@ -142,7 +147,7 @@ class Dialog final : public ModalDialog {
     }
 
     /// On the thread that draws.
-    bool Save(Vector2i size) {
+    Result Save(Vector2i size) {
         const Support::RenderProducer producer(environment_.resources, view_, environment_.realTime.GetTime(),
                                                [this](float share) {
                                                    share_ = share;
@@ -151,14 +156,14 @@ class Dialog final : public ModalDialog {
         if (IsLight()) {
             const std::vector<uint16_t> light = producer.RenderLight(size);
             if (!light.empty()) {
-                return !isCancelled_ &&
-                       Imaging::ExrWriter::Write(path_, light.data(), uint32_t(size.x), uint32_t(size.y));
+                return GetResult(!isCancelled_ &&
+                                 Imaging::ExrWriter::Write(path_, light.data(), uint32_t(size.x), uint32_t(size.y)));
             }
         } else if (const auto picture = producer.RenderPicture(size)) {
-            return !isCancelled_ && picture->SaveToFile(path_);
+            return GetResult(!isCancelled_ && picture->SaveToFile(path_));
         }
         if (!isCancelled_) Log(LogLevel::Error, u"UI::Dialogs::RenderImageDialog"_s, u"Failed to render frame."_s);
-        return false;
+        return Result::NotDrawn;
     }
 
     const Windows::Environment environment_;

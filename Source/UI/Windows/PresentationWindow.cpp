@@ -183,6 +183,7 @@ void PresentationWindow::TriggerFired(DocumentTrigger*, uint8_t) {
 }
 
 bool PresentationWindow::MayLeaveProject() {
+    windows_->StopRecording();
     if (!project_->GetUndo().IsChanged()) return true;
     ProjectRequest::Answer answer = ProjectRequest::AskAboutChanges(*this, GetProjectName());
     return answer == ProjectRequest::Answer::Discard || (answer == ProjectRequest::Answer::Save && Save(false));

@@ -35,6 +35,11 @@ void ProjectWindows::StoreState() {
     });
 }
 
+void ProjectWindows::StopRecording() {
+    auto* pane = static_cast<SnapshotsToolPane*>(Window::FromHandle(panes_[size_t(Pane::Snapshots)]));
+    if (pane) pane->StopRecording();
+}
+
 void ProjectWindows::Show(Pane pane) {
     WindowHandle& shown = panes_[size_t(pane)];
     if (shown) return shown.BringToTop();

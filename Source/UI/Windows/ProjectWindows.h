@@ -61,6 +61,8 @@ class ProjectWindows {
     void RequestFrames();
 
     Support::SnapshotPlayback& GetPlayback() { return playback_; }
+    /// Before the project is left: what is being recorded becomes a part of it.
+    void StopRecording();
 
     /// Before the project is saved.
     void StoreState();

@@ -51,6 +51,24 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
+/// What a dialog remembers in the project is undone together with the edit that it is for.
+class SingleStep {
+  public:
+    explicit SingleStep(Project& project)
+        : project_(project) {
+        project.BeginWrite(Document::BeginMode::NewGroup);
+        project.EndWrite(Document::EndMode::KeepGroupOpen);
+    }
+    SingleStep(const SingleStep&) = delete;
+    ~SingleStep() {
+        project_.BeginWrite(Document::BeginMode::ContinueGroup);
+        project_.EndWrite(Document::EndMode::Commit);
+    }
+
+  private:
+    Project& project_;
+};
+
 void MapMaterial(Project& project) {
     SetMaterialMappingStyleOperation::Run(project, StateFilter::Selected, MaterialProperty::MappingStyles::Manual);
 }
@@ -395,15 +413,21 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
     case Command::InsertTool:
         InsertToolOperation::Run(project, InsertToolOperation::GetKinds()[size_t(number)], getInsertionPoint());
         break;
-    case Command::SequentialChannel:
+    case Command::SequentialChannel: {
+        const SingleStep step(project);
         if (Dialogs::SequentialChannelDialog::Run(window, project)) Selection::AssignSequentialChannels(project);
         break;
-    case Command::SequentialCircuit:
+    }
+    case Command::SequentialCircuit: {
+        const SingleStep step(project);
         if (Dialogs::SequentialCircuitDialog::Run(window, project)) Selection::AssignSequentialCircuits(project);
         break;
-    case Command::SequentialUnit:
+    }
+    case Command::SequentialUnit: {
+        const SingleStep step(project);
         if (Dialogs::SequentialUnitDialog::Run(window, project)) Selection::AssignSequentialUnits(project);
         break;
+    }
     case Command::InsertUniverses:
         Dialogs::AddUniversesDialog::AddTo(project, window);
         break;
@@ -418,9 +442,11 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
     case Command::RecordCue:
         Dialogs::RecordCueDialog::ShowMenu(window);
         break;
-    case Command::Patch:
+    case Command::Patch: {
+        const SingleStep step(project);
         Dialogs::PatchRequest::Run(window, project, GetSelectionUniversePatchablesOperation::Run(project));
         break;
+    }
     case Command::ClearPlotAdjustments:
         ResetTransformationOperation::Run(project, StateFilter::Selected, view.GetEditedPlacement(true));
         break;

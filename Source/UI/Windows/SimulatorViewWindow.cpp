@@ -299,21 +299,32 @@ void SimulatorViewWindow::ShowMenu(MainMenu::Part part) {
     if (chosen) PostCallback([window = GetWindowHandle(), chosen] { InvokeUserAction(window, chosen); });
 }
 
-/// On the first level surface below the middle of the picture, where a new object is seen. Without one, on the floor
-/// below what the camera looks at.
+/// On a level surface where a new object is seen. Without one, on the floor below what the camera looks at.
 Vector3f SimulatorViewWindow::FindInsertionPoint() {
+    if (auto point = FindLevelSurface(*view_)) return *point;
+    const Vector3f target = view_->Camera->GetTargetPoint();
+    // Flat views from the side show no surface, so one from above looks for it.
+    if (view_->IsFrontView() || view_->IsSectionView()) {
+        constexpr float Height = 20;
+        const auto above = Model::Base::SimulatorView::Create(&project_, 0, target + Vector3f{0, Height, 0}, target);
+        if (auto point = FindLevelSurface(*above)) return *point;
+    }
+    return {target.x, 0, target.z};
+}
+
+/// The first below the middle of the picture.
+std::optional<Vector3f> SimulatorViewWindow::FindLevelSurface(const Model::Base::SimulatorView& view) {
     constexpr int32_t StepCount = 10;
     constexpr float LevelTolerance = 0.001f;
-    Vector2i size = GetClientSize();
+    const Vector2i size = GetClientSize();
     std::optional<Vector3f> above;
     for (int32_t step = 0; step < StepCount; ++step) {
-        Vector2i position{size.x / 2, size.y * (StepCount + step) / (2 * StepCount)};
-        std::optional<Vector3f> point = PickPoint(position);
-        if (point && above && std::abs(point->y - above->y) < LevelTolerance) return *above;
+        const Vector2i position{size.x / 2, size.y * (StepCount + step) / (2 * StepCount)};
+        const std::optional<Vector3f> point = viewport_.PickPoint(view, GetOptions(), size, position);
+        if (point && above && std::abs(point->y - above->y) < LevelTolerance) return above;
         above = point;
     }
-    Vector3f target = view_->Camera->GetTargetPoint();
-    return {target.x, 0, target.z};
+    return std::nullopt;
 }
 
 } // namespace UI::Windows

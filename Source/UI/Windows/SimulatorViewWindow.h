@@ -71,6 +71,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
   private:
     Gx::ViewportOptions GetOptions() const;
     Core::Types::Composite::Vector3f FindInsertionPoint();
+    std::optional<Core::Types::Composite::Vector3f> FindLevelSurface(const Model::Base::SimulatorView& view);
     SimulatorViewCommands::Context GetCommandContext();
     void ChooseMappingRegion();
     void ShowHint();

@@ -129,6 +129,10 @@ void SnapshotsToolPane::StartRecording() {
     SetText(GetPhrase(u"Recording"));
 }
 
+void SnapshotsToolPane::StopRecording() {
+    if (recording_) HandleUserAction(&stopRecording_);
+}
+
 void SnapshotsToolPane::TogglePlaying() {
     Support::SnapshotPlayback& playback = windows_.GetPlayback();
     const std::vector<ItemRow*> rows = GetSelectedRows();

@@ -16,6 +16,8 @@ class SnapshotsToolPane final : public ItemsToolPane {
     void OnClose(Event& event) override;
     void OnDestroy(Event& event) override;
     bool HandleUserAction(UserAction* action) override;
+    /// What has been recorded becomes a snapshot.
+    void StopRecording();
 
   private:
     SnapshotsToolPane(ProjectWindows& windows, Project& project);

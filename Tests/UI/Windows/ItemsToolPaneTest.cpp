@@ -259,9 +259,13 @@ TEST(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {
     windows->GetPlayback().StopIfOver();
     EXPECT_FALSE(project->PlayedSnapshot);
 
+    // Neither is lost with the project nor with the pane.
+    choose("StartRecording");
+    windows->StopRecording();
+    EXPECT_EQ(project->Snapshots.GetCount(), 2u);
     choose("StartRecording");
     driver.Close(WindowHandle::GetFocus().GetTopLevel());
-    EXPECT_EQ(project->Snapshots.GetCount(), 2u);
+    EXPECT_EQ(project->Snapshots.GetCount(), 3u);
     windows.reset();
     owner->Destroy();
     driver.Settle();

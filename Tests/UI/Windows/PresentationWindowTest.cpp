@@ -334,6 +334,18 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     EXPECT_EQ(objects.GetCount(), before + 1);
 }
 
+TEST_F(PresentationWindowTest, InsertsOnWhatStandsThereFromAllSides) {
+    auto& objects = window->GetProject().Objects;
+    float height = 0;
+    for (const char* view : {"1", "2", "3"}) {
+        driver.Press(view, Window::Control);
+        driver.Menu({"Insert", "Box"});
+        const Types::Composite::BoundingBox box = objects[objects.GetCount() - 1]->GetExtent({});
+        EXPECT_NEAR(box.minimum.y, height, 0.01f) << view;
+        height = box.maximum.y;
+    }
+}
+
 TEST_F(PresentationWindowTest, TakesFixturesFromTheLibrary) {
     auto& objects = window->GetProject().Objects;
     const uint32_t before = objects.GetCount();
@@ -541,6 +553,7 @@ TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
         ViewGate::Input gate;
         smoke->SetSelected(true);
     }
+    const uint32_t steps = project.GetUndo().GetUndoCount();
     Choose("Edit", "PatchAction", [&] {
         driver.Press("Return"); // the start address
         driver.Type("2.17");
@@ -549,6 +562,7 @@ TEST_F(PresentationWindowTest, NumbersAndPatchesWhatIsSelected) {
         EXPECT_TRUE(driver.Click("Patch"));
     });
     EXPECT_EQ(smoke->Patch.GetPatchText(), u"2.17");
+    EXPECT_EQ(project.GetUndo().GetUndoCount(), steps + 1);
     EXPECT_TRUE(driver.Menu({"Edit", "UnpatchAction"}));
     EXPECT_FALSE(smoke->Patch.Universe);
 

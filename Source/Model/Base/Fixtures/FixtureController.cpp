@@ -48,23 +48,29 @@ void FixtureController::CopyLightFrom(const FixtureController& source) {
 
 void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
     const FixtureControllerMode* mode = GetActiveMode();
-    if (!mode || !IsAttached() || !(fixture_.IsLit() || fixture_.IsAccessory())) return;
+    if (!mode || !IsAttached()) return;
     if (universe.GetExternalUniverse().IsValid()) return; // whoever sends there says what is lit
+    const bool isLit = fixture_.IsLit() || fixture_.IsAccessory();
+    if (!isLit && fixture_.GetKind() != Fixture::Kinds::Lighting) return;
 
-    std::vector<uint8_t> wanted = mode->FindLevels(fixture_);
     const size_t first = std::min<size_t>(channel, ChannelCount);
-    wanted.resize(std::min(wanted.size(), ChannelCount - first));
-    std::vector<uint8_t> present(wanted.size());
+    std::vector<uint8_t> present(std::min<size_t>(GetChannelCount(), ChannelCount - first));
     universe.CopyLevels(first, present);
-    // Levels alone may be left from a device that has gone.
-    bool isInUse = false;
-    universe.ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
-        const auto* other = dynamic_cast<const FixtureController*>(referrer);
-        if (!other) return;
-        isInUse |=
-            other->Patch.Channel < first + wanted.size() && first < other->Patch.Channel + other->GetChannelCount();
-    });
-    if (isInUse && std::ranges::any_of(present, [](uint8_t level) { return level != 0; })) return;
+    if (std::ranges::any_of(present, [](uint8_t level) { return level != 0; })) {
+        // Levels alone may be left from a device that has gone.
+        bool isInUse = false;
+        universe.ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
+            const auto* other = dynamic_cast<const FixtureController*>(referrer);
+            if (!other || !other->IsAttached()) return;
+            isInUse |= other->Patch.Channel < first + present.size() &&
+                       first < other->Patch.Channel + other->GetChannelCount();
+        });
+        if (isInUse) return;
+    } else if (!isLit) {
+        return;
+    }
+    std::vector<uint8_t> wanted = mode->FindLevels(fixture_);
+    wanted.resize(present.size());
     universe.SetLevelsWithUndo(first, std::move(wanted));
 }
 

@@ -55,8 +55,8 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
 
     Uuid GetPatchableIdentifier() const override;
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }
-    /// Lets the universe send what a lit fixture, or what hangs on one, does already, unless somebody else sends to the
-    /// address.
+    /// Lets the universe send what a lit fixture, or what hangs on one, does already. A dark lamp stays as it is where
+    /// levels are left from others. Who listens or sends to the address goes first.
     void PrepareForPatch(DmxUniverse& universe, uint16_t channel) override;
     String GetManufacturer() const override;
     String GetModel() const override;
