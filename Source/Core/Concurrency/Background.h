@@ -26,7 +26,6 @@ class Pending {
         });
     }
 
-    bool IsPending() const { return state_ != nullptr; }
     /// Hands the result over, one time.
     std::optional<T> Take() {
         if (!state_) return std::nullopt;

@@ -72,20 +72,13 @@ void SetMaterialOperation::Run(Project& project, StateFilter filter, const Mater
 
 void SetMaterialMappingStyleOperation::Run(Project& project, StateFilter filter,
                                            MaterialProperty::MappingStyles style) {
-    std::vector<MaterialProperty*> others;
-    FunctionVisitor visitor(
-        [&](Object* object) {
-            if (object->GetObjectType() == ObjectType::Truss) return;
-            ForEachMaterial(object, [&](MaterialProperty& property, const Wizards::WizardPart* part) {
-                if ((!part || part->TakesMapping()) && property.MappingStyle != style) others.push_back(&property);
-            });
-        },
-        filter);
-    project.VisitObjects(visitor);
-    // Without a change there is nothing to undo.
-    if (others.empty()) return;
-    Document::WriteTransactionLock lock(&project);
-    for (MaterialProperty* property : others) property->MappingStyle.Set(style);
+    Edit(project, filter, [=](Object* object) {
+        if (object->GetObjectType() == ObjectType::Truss) return;
+        ForEachMaterial(object, [=](MaterialProperty& property, const Wizards::WizardPart* part) {
+            // Without a change there is nothing to undo.
+            if ((!part || part->TakesMapping()) && property.MappingStyle != style) property.MappingStyle.Set(style);
+        });
+    });
 }
 
 void ResetMaterialMappingTransformationOperation::Run(Project& project, StateFilter filter) {

@@ -52,21 +52,12 @@ void ConvertLinesToPipesOperation::Run(Project& project) {
 
 namespace {
 
-/// Lists grow at their end alone, so what comes behind the new item goes there again.
-template<class T>
-void InsertAt(DocumentNodeList<T>& list, size_t index, std::unique_ptr<T> item) {
-    std::vector<T*> behind(list.begin(), list.end());
-    behind.erase(behind.begin(), behind.begin() + std::ptrdiff_t(std::min(index, behind.size())));
-    list.Insert(std::move(item));
-    for (T* each : behind) list.MoveHere(each, list);
-}
-
 void Split(Measure& measure) {
     std::vector<MeasureHandle*> handles(measure.Handles.begin(), measure.Handles.end());
     auto isSelected = [](const MeasureHandle* handle) { return handle->Selected.Get(); };
     if (handles.size() < 2 || std::ranges::count_if(handles, isSelected) != 1) return;
     auto selected = std::ranges::find_if(handles, isSelected);
-    size_t index = size_t(selected - handles.begin());
+    const uint32_t index = uint32_t(selected - handles.begin());
     const bool isLast = index + 1 == handles.size();
 
     // Between the handle and the next, or beyond the last one.
@@ -81,8 +72,8 @@ void Split(Measure& measure) {
     handle->Transformation.Load(Matrix4f::Translation(position));
 
     (*selected)->SetSelected(false);
-    InsertAt(measure.Handles, index + 1, std::move(added));
-    InsertAt(measure.UnitAnnotations, index + 1, std::make_unique<MeasureAnnotation>(&measure));
+    measure.Handles.InsertAt(std::move(added), index + 1);
+    measure.UnitAnnotations.InsertAt(std::make_unique<MeasureAnnotation>(&measure), index + 1);
     handle->SetSelected(true);
 }
 

@@ -24,7 +24,6 @@ class GxUiSpaceWindow : public Core::Windows::GxWindow, public Model::RealTime::
     }
 
     Support::GxUiSpace& GetSpace() { return space_; }
-    void SetBackground(Color background) { background_ = background; }
     /// From any thread.
     void RequestFrame() { isOutdated_ = true; }
 
@@ -53,7 +52,7 @@ class GxUiSpaceWindow : public Core::Windows::GxWindow, public Model::RealTime::
     bool UpdateTargets(uint32_t width, uint32_t height);
 
     Environment environment_;
-    Color background_;
+    const Color background_;
     Support::GxUiSpace space_;
     Gx::PrimitiveBuffer buffer_;
     Gx::PrimitiveRenderer renderer_;

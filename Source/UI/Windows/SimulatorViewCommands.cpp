@@ -152,7 +152,10 @@ void MapToExtents(Project& project, const SimulatorView& view, const MappingRegi
     const Matrix4f toView = view.Camera->GetViewMatrix();
     Matrix4f toScene = toView;
     GetExtentOperation measure(StateFilter::Selected, {.view = {.matrix = toView}});
-    project.VisitObjects(measure);
+    {
+        Document::ReadTransactionLock lock(&project);
+        project.VisitObjects(measure);
+    }
     const auto extent = measure.GetExtent();
     if (!extent.valid || !toScene.Invert()) return;
     const Vector3f size = extent.GetSize(), corner = extent.minimum;

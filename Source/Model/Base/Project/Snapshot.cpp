@@ -75,15 +75,6 @@ void Snapshot::StreamFields(StreamArchive& archive) {
 
 // --- the block tree ---
 
-template<class T>
-static void Records(TreeArchive& archive, const char16_t* name, std::vector<T>& records) {
-    archive.Children(Types::String::FromLiteral(name), uint32_t(records.size()),
-                     [&](TreeArchive& child, uint32_t index) {
-                         if (child.IsReading()) records.emplace_back();
-                         records[index].TreeFields(child);
-                     });
-}
-
 void Snapshot::CameraRecord::TreeFields(TreeArchive& archive) {
     archive(u"CI"_s, CameraIdentifier);
     archive(u"T"_s, Transformation);
@@ -103,9 +94,9 @@ void Snapshot::MediaStreamRecord::TreeFields(TreeArchive& archive) {
 
 void Snapshot::Frame::TreeFields(TreeArchive& archive) {
     archive(u"TimeOffset"_s, TimeOffset);
-    Records(archive, u"CR", CameraRecords);
-    Records(archive, u"FCR", DmxLevelsRecords);
-    Records(archive, u"MSFR", MediaStreamRecords);
+    archive.Records(u"CR"_s, CameraRecords);
+    archive.Records(u"FCR"_s, DmxLevelsRecords);
+    archive.Records(u"MSFR"_s, MediaStreamRecords);
 }
 
 void Snapshot::TreeFields(TreeArchive& archive) {
@@ -119,7 +110,7 @@ void Snapshot::TreeFields(TreeArchive& archive) {
                !Thumbnail.Get()->WriteTree(archive.GetWritingContext(), &archive.GetWritableNode(), u"Thumbnail"_s)) {
         archive.SetFailed();
     }
-    Records(archive, u"Frame", Frames);
+    archive.Records(u"Frame"_s, Frames);
     archive(u"Duration"_s, Duration);
 }
 
