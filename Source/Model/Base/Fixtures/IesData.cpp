@@ -26,10 +26,20 @@ std::optional<Bracket> FindBracket(const ValBuffer<float>& angles, double angle)
     return std::nullopt;
 }
 
+/// A single number of a damaged measurement that isn't one would darken the whole picture.
+IesMeasurement KeepNumbers(IesMeasurement measurement) {
+    for (auto* values : {&measurement.horizontalAngles, &measurement.verticalAngles, &measurement.samples}) {
+        for (float& value : *values) {
+            if (!std::isfinite(value)) value = 0;
+        }
+    }
+    return measurement;
+}
+
 } // namespace
 
 IesData::IesData(IesMeasurement measurement)
-    : measurement_(std::move(measurement))
+    : measurement_(KeepNumbers(std::move(measurement)))
     , hash_(Hash::Seed) {
     Hash::Value(hash_, measurement_.photometricType);
     for (auto* values : {&measurement_.horizontalAngles, &measurement_.verticalAngles, &measurement_.samples}) {

@@ -223,9 +223,11 @@ void LightingFixtureOptics::StreamFields(StreamArchive& archive) {
     archive(LibraryIdentifier);
     archive(Name);
     archive(Rating);
-    archive.Since(2022000007, XShiftRange);
-    archive.Since(2022000007, YShiftRange);
-    archive.Since(2021000007, EffectScale);
+    if (archive.Since(2022000007)) {
+        archive.Finite(XShiftRange, -1e6f, 1e6f, 0);
+        archive.Finite(YShiftRange, -1e6f, 1e6f, 0);
+    }
+    if (archive.Since(2021000007)) archive.Finite(EffectScale, -1e6f, 1e6f, 1);
     StreamField(archive, MinField);
     StreamField(archive, MaxField);
 }

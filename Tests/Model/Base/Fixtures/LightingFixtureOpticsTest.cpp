@@ -55,6 +55,24 @@ TEST_F(OpticsTest, MeasurementsAreReadBetweenTheirAngles) {
     EXPECT_EQ(IesData({}).GetSpreadAngle(0.5f), 0);
 }
 
+TEST_F(OpticsTest, DamagedNumbersLeaveABeam) {
+    constexpr float nan = std::numeric_limits<float>::quiet_NaN(), infinity = std::numeric_limits<float>::infinity();
+    LightingFixtureOptics optics(project.get());
+    optics.XShiftRange = optics.YShiftRange = nan;
+    optics.EffectScale = infinity;
+    IesMeasurement measurement = Measure({100, nan, infinity});
+    measurement.verticalAngles[2] = nan;
+    optics.MinField = optics.MaxField = {20, 20, 9000, new IesData(measurement)};
+    auto read = PassThrough(optics, SoftwareVersion::Current);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->XShiftRange, 0);
+    EXPECT_EQ(read->YShiftRange, 0);
+    EXPECT_EQ(read->EffectScale, 1);
+    const BeamPhotometry beam = Compute(*read, 1).first;
+    EXPECT_TRUE(std::isfinite(beam.EdgeAngle + beam.OuterAngle + beam.OuterFraction)) << beam.OuterAngle;
+    EXPECT_TRUE(beam.EdgeImage->mean > 0 && std::isfinite(beam.EdgeImage->mean)) << beam.EdgeImage->mean;
+}
+
 TEST_F(OpticsTest, BeamPicturesAreMadeOnce) {
     PhotometricDataImageCache cache;
     Ref<PhotometricDataImage> spot = cache.GetProfileImage(0, 1, false);
