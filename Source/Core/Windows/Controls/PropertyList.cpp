@@ -12,6 +12,8 @@
 
 namespace Core::Windows::Controls {
 
+static constexpr int32_t ValueMargin = 4; // pixels
+
 struct PropertyList::Row final : Types::PropertyHandler {
     Row(PropertyList& theList, const String& theHeading)
         : list(theList)
@@ -211,8 +213,8 @@ void PropertyList::AddProperty(Property& property, bool readOnly) {
 
 void PropertyList::Add(std::unique_ptr<Row> row) {
     String name = row->GetName();
+    MakeRoom(*row);
     rows_.push_back(std::move(row));
-    Measure();
     widget_->addItem(Native::ToQt(name));
     if (widget_->hasFocus()) widget_->ChooseRow(); // it is being filled anew
 }
@@ -224,6 +226,7 @@ void PropertyList::Clear() {
         widget_->clear();
     }
     rows_.clear();
+    Measure();
 }
 
 void PropertyList::GoTo(const Property& property) {
@@ -240,17 +243,17 @@ void PropertyList::ReserveValue(const String& text) {
 }
 
 void PropertyList::Measure() {
-    const DpiFont& font = GetFont();
     nameWidth_ = 0;
-    valueWidth_ = reservedWidth_;
-    for (const auto& row : rows_) {
-        nameWidth_ = std::max(nameWidth_, font.MeasureText(row->GetName()).x);
-        if (!row->property) continue;
-        valueWidth_ =
-            std::max(valueWidth_, PropertyCell::GetPreferredWidth(*row->property, GetDpi(), font.GetHeight()));
-    }
-    nameWidth_ += font.MeasureText(u"   "_s).x + 1;
-    valueWidth_ += 4;
+    valueWidth_ = reservedWidth_ + ValueMargin;
+    for (const auto& row : rows_) MakeRoom(*row);
+}
+
+void PropertyList::MakeRoom(const Row& row) {
+    const DpiFont& font = GetFont();
+    nameWidth_ = std::max(nameWidth_, font.MeasureText(row.GetName()).x + font.MeasureText(u"   "_s).x + 1);
+    if (!row.property) return;
+    const int32_t width = PropertyCell::GetPreferredWidth(*row.property, GetDpi(), font.GetHeight());
+    valueWidth_ = std::max(valueWidth_, width + ValueMargin);
 }
 
 void PropertyList::RowChanged() {

@@ -52,6 +52,8 @@ class PropertyList final : public Window, PropertyEditor::Host {
     explicit PropertyList(PropertyListHandler* handler);
     void Add(std::unique_ptr<Row> row);
     void Measure();
+    /// For one more row: long lists would take for ever if each looked at all.
+    void MakeRoom(const Row& row);
     void RowChanged();
     void BeginEdit();
     void OnEditEnded(bool committed) override;
