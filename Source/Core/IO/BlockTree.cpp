@@ -223,7 +223,8 @@ class BlockTree::Parser {
             reader_->ReadBytes(destination, count);
             return !reader_->HasError();
         }
-        std::memcpy(destination, ready_.data(), count);
+        // Of 0 bytes, there may be no memory.
+        std::ranges::copy(ready_.first(count), static_cast<uint8_t*>(destination));
         Skip(count);
         return true;
     }

@@ -179,6 +179,7 @@ TEST_F(BlockTreeTest, ClaimedSizesAllocateNothing) {
 }
 
 TEST_F(BlockTreeTest, LargeDataOfUnknownLengthArrivesWhole) {
+    for (int i = 0; i < 20000; ++i) BlockTree::Create(u"Empty"_s, root.Get()); // some on the borders of buffers
     std::vector<uint32_t> numbers(100000);
     std::iota(numbers.begin(), numbers.end(), 0);
     root->PutData(&context, u"numbers"_s, numbers.data(), uint32_t(numbers.size() * 4));
