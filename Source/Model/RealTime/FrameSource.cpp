@@ -4,6 +4,7 @@
 #include "Communication/Base/MediaStream.h"
 #include "Core/Concurrency/Background.h"
 #include "Core/IO/File.h"
+#include "Core/Imaging/VideoDecoder.h"
 #include "Core/Imaging/VideoReader.h"
 #include "Interoperability/ILDA/ILDAFile.h"
 #include "Platform/Clock.h"
@@ -18,6 +19,7 @@ using Communication::Base::LaserImage;
 using Communication::Base::MediaConduit;
 using Core::Concurrency::Pending;
 using Core::Imaging::Image;
+using Core::Imaging::VideoDecoder;
 using Core::Imaging::VideoReader;
 using Interoperability::ILDA::ILDAFile;
 using Types::Ref;
@@ -30,6 +32,15 @@ namespace {
 bool IsRegularFile(const String& path) {
     std::error_code error;
     return std::filesystem::is_regular_file(path.ToNative(), error);
+}
+
+enum class FileKind : uint8_t { Movie, Still, LaserShow };
+
+FileKind GetKind(const String& path) {
+    const String extension = IO::File::GetExtension(path).ToLower();
+    if (extension == u"ild") return FileKind::LaserShow;
+    const bool isStill = extension == u"jpg" || extension == u"jpeg" || extension == u"png";
+    return isStill ? FileKind::Still : FileKind::Movie;
 }
 
 class MovingSource final : public FrameSource {
@@ -132,12 +143,32 @@ std::unique_ptr<FrameSource> FrameSource::OpenDevice(const String& identifier, c
 
 std::unique_ptr<FrameSource> FrameSource::OpenFile(const String& path, const Uuid& picture, uint32_t width,
                                                    uint32_t height, uint32_t laserRate) {
-    String extension = IO::File::GetExtension(path).ToLower();
-    if (extension == u"ild") return std::make_unique<LaserSource>(path, laserRate);
-    if (extension == u"jpg" || extension == u"jpeg" || extension == u"png") {
+    switch (GetKind(path)) {
+    case FileKind::LaserShow:
+        return std::make_unique<LaserSource>(path, laserRate);
+    case FileKind::Still:
         return std::make_unique<StillSource>(path, picture, width, height);
+    case FileKind::Movie:
+        break;
     }
     return std::make_unique<MovingSource>(VideoReader::Source::Movie, path, picture, width, height);
+}
+
+bool FrameSource::IsReadable(const String& path) {
+    if (!IsRegularFile(path)) return false;
+    switch (GetKind(path)) {
+    case FileKind::LaserShow: {
+        const Ref<ILDAFile> show = ILDAFile::Load(path);
+        return show && !show->GetFrames().empty();
+    }
+    case FileKind::Still:
+        return bool(Image::LoadFromFile(path, false, false));
+    case FileKind::Movie:
+        break;
+    }
+    const std::atomic<bool> cancelled = false;
+    VideoDecoder decoder(cancelled);
+    return decoder.Open(VideoDecoder::Format::Movie, path.ToNative()) && decoder.Next();
 }
 
 } // namespace Model::RealTime

@@ -7,6 +7,7 @@
 #include "Model/Base/Live/MediaPlayer.h"
 #include "Model/Base/Live/StreamNames.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/RealTime/FrameSource.h"
 
 namespace UI::Dialogs {
 
@@ -22,9 +23,12 @@ String MediaRequest::Run(Core::Windows::WindowHandle owner) {
                                                u"*.mp4;*.mov;*.avi;*.mkv;*.webm;*.png;*.jpg;*.jpeg;*.ild"_s));
     String path;
     if (!FileRequest::Open(owner, title, formats, path)) return {};
-    if (!path.Contains(MediaPlayer::Separator)) return path;
-    MessageBox::Show(owner, title, Translate(u"SimulatorView"_s, u"PathRefused"_s).Arg(IO::File::GetFileName(path)),
-                     MessageBox::Icon::Error, {Translate(u"Common"_s, u"Close"_s)});
+    const bool isStorable = !path.Contains(MediaPlayer::Separator);
+    if (isStorable && Model::RealTime::FrameSource::IsReadable(path)) return path;
+    String problem =
+        isStorable ? Translate(u"ImportRequest"_s, u"NotReadable"_s) : Translate(u"SimulatorView"_s, u"PathRefused"_s);
+    MessageBox::Show(owner, title, problem.Arg(IO::File::GetFileName(path)), MessageBox::Icon::Error,
+                     {Translate(u"Common"_s, u"Close"_s)});
     return {};
 }
 

@@ -46,6 +46,7 @@ TEST_F(FrameSourceTest, LaserShowsStopWhereTheyAre) {
     std::ofstream file(path.ToNative(), std::ios::binary);
     for (uint8_t i = 1; i <= 200; ++i) file << Frame(i);
     file.close();
+    EXPECT_TRUE(FrameSource::IsReadable(path));
     source = FrameSource::OpenFile(path, Uuid(), 8, 8, 10);
     int first = -1;
     for (int i = 0; i < 1000 && first < 0; ++i) first = ShowAfter(10);
@@ -68,6 +69,10 @@ TEST_F(FrameSourceTest, AShowWithoutFramesShowsNothing) {
     source = FrameSource::OpenFile(path, Uuid(), 8, 8, 10);
     source->Play();
     EXPECT_EQ(ShowAfter(100), -1);
+    for (const char* name : {"Empty.ild", "Empty.png", "Empty.mp4"}) {
+        std::ofstream((folder / name).ToNative(), std::ios::binary) << "no show";
+        EXPECT_FALSE(FrameSource::IsReadable(folder / name)) << name;
+    }
 }
 
 } // namespace
