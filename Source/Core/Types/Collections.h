@@ -317,10 +317,6 @@ class PtrArrayList final : public ReferenceCounted {
         return NotFound;
     }
 
-    void DeleteAll() {
-        while (!IsEmpty()) DeleteAt(GetCount() - 1);
-    }
-
     void Sort(const Comparer<T>& comparer) {
         std::stable_sort(entries_.begin(), entries_.end(),
                          [&](const Entry& a, const Entry& b) { return comparer.Compare(a.item_, b.item_) < 0; });

@@ -217,7 +217,6 @@ class AlternativesProperty final : public FourByteProperty {
         , value_(value) {}
 
     void AddAlternative(const String& label, int32_t value) { alternatives_.Append(new Alternative(label, value)); }
-    const Collections::PtrList<Alternative>& GetAlternatives() const { return alternatives_; }
 
     int32_t GetValue() const { return value_; }
     /// Values without an alternative are ignored.

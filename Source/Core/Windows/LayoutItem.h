@@ -18,7 +18,6 @@ class LayoutItem : public Destructable {
     virtual Vector2i Measure(WindowHandle window) const;
     virtual void Arrange(WindowHandle window, int32_t x, int32_t y, int32_t width, int32_t height) = 0;
 
-    void SetPreferredSize(Vector2i size) { preferredSize_ = size; }
     void SetWeights(Vector2i weights) { weights_ = weights; }
     Vector2i GetWeights() const { return weights_; }
 

@@ -138,7 +138,6 @@ class Window : public WindowHandle, public DragAndDropWindow {
     WindowPlacement GetBounds() const;
     void SetBounds(const WindowPlacement& placement);
     void SetFullScreen(bool on);
-    bool IsFullScreen() const { return fullScreen_; }
     Rect GetClientBounds() const;
 
     /// Until RestoreCursorPosition, mouse positions run on without end while the cursor stays where this window last

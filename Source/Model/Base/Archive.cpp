@@ -60,6 +60,12 @@ void StreamArchive::Bytes(void* value, uint32_t size) {
     }
 }
 
+void StreamArchive::Value(float& value) {
+    float number = value;
+    Bytes(&number, sizeof number);
+    if (std::isfinite(number)) value = number;
+}
+
 void StreamArchive::Value(bool& value) {
     uint8_t byte = value;
     Value(byte);
@@ -228,7 +234,6 @@ TREE_VALUE(bool, Bool)
 TREE_VALUE(uint16_t, UInt16)
 TREE_VALUE(int32_t, Int32)
 TREE_VALUE(uint32_t, UInt32)
-TREE_VALUE(float, Float)
 TREE_VALUE(String, String)
 TREE_VALUE(Uuid, Uuid)
 TREE_VALUE(Color, Colour)
@@ -236,6 +241,14 @@ TREE_VALUE(Vector3f, Vector3f)
 TREE_VALUE(Matrix4f, Matrix4f)
 TREE_VALUE(XyyColor, XyyColor)
 #undef TREE_VALUE
+
+bool TreeArchive::Value(const String& key, float& value) {
+    if (!IsReading()) return GetWritableNode().PutFloat(writingContext_, key, value);
+    float number = 0;
+    if (!node_->GetFloat(readingContext_, key, number) || !std::isfinite(number)) return false;
+    value = number;
+    return true;
+}
 
 bool TreeArchive::Value(const String& key, Ref<ImageStoredImage>& value) {
     if (IsReading()) {

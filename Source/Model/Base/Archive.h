@@ -41,14 +41,6 @@ template<class T, class F>
 void WithValue(T& value, bool, F&& use) {
     use(value);
 }
-template<class T>
-const T& ValueOf(const DocumentProperty<T>& property) {
-    return property.Get();
-}
-template<class T>
-const T& ValueOf(const T& value) {
-    return value;
-}
 
 /// The binary encoding: fields follow each other without names, so both sides must agree on every byte.
 class StreamArchive {
@@ -108,8 +100,9 @@ class StreamArchive {
     template<class Field>
     void Finite(Field& field, float low, float high, float fallback) {
         WithValue(field, IsReading(), [&](float& value) {
+            if (IsReading()) value = fallback;
             Value(value);
-            if (IsReading()) value = std::isfinite(value) ? std::clamp(value, low, high) : fallback;
+            if (IsReading()) value = std::clamp(value, low, high);
         });
     }
     /// A bool of four bytes.
@@ -192,6 +185,8 @@ class StreamArchive {
     template<class T>
     requires std::is_arithmetic_v<T>
     void Value(T& value) { Bytes(&value, sizeof value); }
+    /// Data that is no number leaves the value as it was: a single one could darken a whole picture.
+    void Value(float& value);
     /// Something with fields of its own.
     template<class T>
     requires requires(T& value, StreamArchive& archive) { value.StreamFields(archive); }
@@ -301,6 +296,7 @@ class TreeArchive {
     bool Value(const String& key, uint16_t& value);
     bool Value(const String& key, int32_t& value);
     bool Value(const String& key, uint32_t& value);
+    /// What is no number counts as missing.
     bool Value(const String& key, float& value);
     bool Value(const String& key, String& value);
     bool Value(const String& key, Core::Types::Uuid& value);

@@ -44,13 +44,6 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
     void FinishLaterWork();
     void RunLater(std::function<void()> work) override;
 
-    /// The data is sound, but of a kind that can't be read yet.
-    void SetNotSupported() {
-        notSupported_ = true;
-        SetFailed();
-    }
-    bool IsNotSupported() const { return notSupported_; }
-
     // What was read stays until the load ends, so that later references find it even when its first user is gone.
     // Models go by the hash that the file uses.
     std::vector<Core::Types::Ref<ImageStoredImage>> readImages;
@@ -103,7 +96,6 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
     uint32_t depth_ = 0;
     bool runsLater_ = false;
     int32_t laterWork_ = 0; ///< a batch of the pool
-    bool notSupported_ = false;
 };
 
 } // namespace Model::Base

@@ -40,8 +40,6 @@ static const char16_t* GetProblem(LoadResult result) {
         return u"NoProject";
     case LoadResult::TooNew:
         return u"TooNew";
-    case LoadResult::NotSupported:
-        return u"NotSupported";
     case LoadResult::TooLarge:
         return u"TooLarge";
     default:

@@ -12,8 +12,8 @@ namespace Model::Base {
 /// that only reads can never begin to write, so it must end its read first. After the outermost write the writing
 /// thread completes it (its triggers run) with everybody else still held back, and may read and write meanwhile.
 ///
-/// In the model it is the outermost lock: never enter it while holding a lock of the real-time or communication
-/// layers. A worker's job takes no read of its own while its starter holds one and waits for it.
+/// Never enter it while holding a lock of the communication layer, or one of the real-time layer other than that of the
+/// list of renderers. A worker's job takes no read of its own while its starter holds one and waits for it.
 class DocumentLock {
   public:
     static constexpr size_t MaximumReaders = 32;

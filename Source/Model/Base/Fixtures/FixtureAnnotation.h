@@ -13,8 +13,6 @@ class FixtureAnnotation final : public Annotation {
 
     FixtureAnnotation(Fixture* owner, Modes mode);
 
-    Modes GetMode() const { return mode_; }
-
     /// The stack stays upright.
     Matrix4f GetRotation(PlotView view) const override;
     Matrix4f GetAnchorRotation(PlotView view) const override;

@@ -205,11 +205,6 @@ void TreeField(TreeArchive& archive, const char16_t* prefix, LightingFixtureOpti
         archive(key + u"VerticalAngle", field.VerticalAngle);
     }
     archive(key + u"Lumen", field.Lumen);
-    if (archive.IsReading()) {
-        for (float* value : {&field.HorizontalAngle, &field.VerticalAngle, &field.Lumen}) {
-            if (!std::isfinite(*value)) *value = 0;
-        }
-    }
     if (!archive.IsReading() && !field.IesData) return;
     IesMeasurement measurement = field.IesData ? field.IesData->GetMeasurement() : IesMeasurement();
     if (archive(key + u"IesData", measurement) && archive.IsReading()) {

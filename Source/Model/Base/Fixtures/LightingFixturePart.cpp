@@ -44,8 +44,6 @@ void LightingFixturePart::FinishReading() {
     if (HostAxisIndex < 0 || HostAxisIndex > 255) HostAxisIndex = 0;
     if (!HostAxisOrigin.IsFinite()) HostAxisOrigin = {};
     if (!HostAxisDirection.IsFinite()) HostAxisDirection = {};
-    if (!std::isfinite(HostAxisRange)) HostAxisRange = 0;
-    if (!std::isfinite(HostAxisMinTime)) HostAxisMinTime = 0;
 }
 
 } // namespace Model::Base

@@ -17,16 +17,6 @@ constexpr uint32_t MountedAccessories = 20009002;
 // Before this revision of the library's scheme, fixtures had bodies instead of parts.
 constexpr uint32_t PartsScheme = 11;
 
-/// Damaged numbers leave the value that was there.
-void Number(TreeArchive& archive, const Core::Types::String& key, float& value) {
-    const float before = value;
-    archive(key, value);
-    if (archive.IsReading() && !std::isfinite(value)) value = before;
-}
-void Number(TreeArchive& archive, const Core::Types::String& key, DocumentProperty<float>& property) {
-    WithValue(property, archive.IsReading(), [&](float& value) { Number(archive, key, value); });
-}
-
 } // namespace
 
 void LightingFixture::ReadChildren(TreeArchive& archive, const Colors& auxiliaryColors) {
@@ -80,7 +70,6 @@ void LightingFixture::AccessoryField(TreeArchive& archive, const String& key,
 
 void LightingFixture::TreeFields(TreeArchive& archive) {
     const bool isReading = archive.IsReading();
-    auto number = [&](const String& key, auto& field) { Number(archive, key, field); };
     auto flag = [&](const String& key, auto& field) { archive.Bool32(key, field); };
 
     if (isReading) {
@@ -100,21 +89,21 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
         archive(u"CellColumns"_s, columns);
         CellCount = int32_t(std::clamp<int64_t>(int64_t(rows) * columns, 0, MaximumCells));
     }
-    number(u"PanRange"_s, PanRange);
-    number(u"TiltRange"_s, TiltRange);
-    number(u"PitchRange"_s, PitchRange);
-    number(u"PanTrim"_s, PanTrim);
-    number(u"TiltTrim"_s, TiltTrim);
+    archive(u"PanRange"_s, PanRange);
+    archive(u"TiltRange"_s, TiltRange);
+    archive(u"PitchRange"_s, PitchRange);
+    archive(u"PanTrim"_s, PanTrim);
+    archive(u"TiltTrim"_s, TiltTrim);
     flag(u"PanInverse"_s, PanInverse);
     flag(u"TiltInverse"_s, TiltInverse);
     flag(u"PitchInverse"_s, PitchInverse);
-    number(u"PanMinTime"_s, PanMinTime);
-    number(u"TiltMinTime"_s, TiltMinTime);
-    number(u"PitchMinTime"_s, PitchMinTime);
-    number(u"MinStrobeFrequency"_s, MinStrobeFrequency);
-    number(u"MaxStrobeFrequency"_s, MaxStrobeFrequency);
-    number(u"MinStrobeDuration"_s, MinStrobeDuration);
-    number(u"MaxStrobeDuration"_s, MaxStrobeDuration);
+    archive(u"PanMinTime"_s, PanMinTime);
+    archive(u"TiltMinTime"_s, TiltMinTime);
+    archive(u"PitchMinTime"_s, PitchMinTime);
+    archive(u"MinStrobeFrequency"_s, MinStrobeFrequency);
+    archive(u"MaxStrobeFrequency"_s, MaxStrobeFrequency);
+    archive(u"MinStrobeDuration"_s, MinStrobeDuration);
+    archive(u"MaxStrobeDuration"_s, MaxStrobeDuration);
 
     StoredColors auxiliaryColors;
     if (isReading) {
@@ -148,11 +137,11 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
 
     archive(u"Circuit"_s, Circuit);
     flag(u"InvertPan"_s, InvertPan);
-    number(u"LimitPanStart"_s, LimitPanStart);
-    number(u"LimitPanEnd"_s, LimitPanEnd);
+    archive(u"LimitPanStart"_s, LimitPanStart);
+    archive(u"LimitPanEnd"_s, LimitPanEnd);
     flag(u"InvertTilt"_s, InvertTilt);
-    number(u"LimitTiltStart"_s, LimitTiltStart);
-    number(u"LimitTiltEnd"_s, LimitTiltEnd);
+    archive(u"LimitTiltStart"_s, LimitTiltStart);
+    archive(u"LimitTiltEnd"_s, LimitTiltEnd);
     flag(u"InvertPitch"_s, InvertPitch);
     flag(u"InvertColorMix"_s, InvertColorMix);
     flag(u"SimulateFocus"_s, SimulateFocus);
@@ -177,17 +166,17 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
     WithValue(VideoStream, isReading, [&](MediaStreamBinding& binding) { archive(u"VideoStream"_s, binding.name); });
     archive(u"DisplayTestCard"_s, DisplayTestCard);
 
-    number(u"SlotFramesAngle"_s, Controls.SlotFramesAngle);
-    number(u"Zoom"_s, Controls.Zoom);
-    number(u"Iris"_s, Controls.Iris);
-    number(u"Focus"_s, Controls.Focus);
-    number(u"XScale"_s, Controls.XScale);
-    number(u"YScale"_s, Controls.YScale);
-    number(u"XKeystone"_s, Controls.XKeystone);
-    number(u"YKeystone"_s, Controls.YKeystone);
+    archive(u"SlotFramesAngle"_s, Controls.SlotFramesAngle);
+    archive(u"Zoom"_s, Controls.Zoom);
+    archive(u"Iris"_s, Controls.Iris);
+    archive(u"Focus"_s, Controls.Focus);
+    archive(u"XScale"_s, Controls.XScale);
+    archive(u"YScale"_s, Controls.YScale);
+    archive(u"XKeystone"_s, Controls.XKeystone);
+    archive(u"YKeystone"_s, Controls.YKeystone);
     archive.Bytes(u"FramingShutterDepths"_s, Controls.FramingShutterDepths, sizeof Controls.FramingShutterDepths);
     archive.Bytes(u"FramingShutterAngles"_s, Controls.FramingShutterAngles, sizeof Controls.FramingShutterAngles);
-    number(u"FramingShuttersAngle"_s, Controls.FramingShuttersAngle);
+    archive(u"FramingShuttersAngle"_s, Controls.FramingShuttersAngle);
     if (isReading) OldLightingFixtureTree::ConvertBarnDoors(*this);
 
     PlotBlock->TreeFields(archive, u"PlotBlock"_s);

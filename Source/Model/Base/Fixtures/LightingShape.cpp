@@ -245,9 +245,6 @@ void LightingShape::MechanicalChanged(RealTime::Mechanical& mechanical) {
 // --- storage ---
 
 void LightingShape::FinishReading() {
-    for (DocumentProperty<float>* value : {&Diameter, &Lumen, &ColorTemperature}) {
-        if (!std::isfinite(value->Get())) value->Load(0);
-    }
     BuildBodies();
     sphere_->SetThrowsLight(ThrowsLight);
     ResetMechanics();

@@ -26,11 +26,6 @@ bool HasAccessFields(uint32_t version) {
     return (version >= 2019002000 && version <= 2019999999) || version >= 2020000006;
 }
 
-void LogMissing(const ProjectList& list) {
-    Log(LogLevel::Error, u"Model::Base::ProjectEncoding"_s,
-        u"The project holds "_s + String::FromLatin1(list.name) + u", which can't be stored yet");
-}
-
 template<class T>
 void Each(StreamArchive& archive, T&& fields) {
     for (auto& field : fields) archive(field);
@@ -96,10 +91,6 @@ void AddUniverseToLayerSets(Project& project, DocumentNode& item) {
 void ReadList(const ProjectList& list, Project& project, ProjectDeserializationContext& context,
               IO::StreamReader& reader) {
     uint32_t count = reader.ReadUInt32();
-    if (count && !list.readStream) {
-        LogMissing(list);
-        context.SetNotSupported();
-    }
     DocumentNodeListBase& items = list.get(project);
     for (uint32_t i = 0; i < count && !context.HasFailed() && !reader.HasError(); ++i) {
         context.TakeMemory(ItemSize);
@@ -112,8 +103,7 @@ void ReadList(const ProjectList& list, Project& project, ProjectDeserializationC
 }
 
 LoadResult GetFailure(const ProjectDeserializationContext& context) {
-    if (context.IsOutOfMemory()) return LoadResult::TooLarge;
-    return context.IsNotSupported() ? LoadResult::NotSupported : LoadResult::Damaged;
+    return context.IsOutOfMemory() ? LoadResult::TooLarge : LoadResult::Damaged;
 }
 
 /// What both encodings do once everything is there.
@@ -199,11 +189,6 @@ bool ProjectEncoding::WriteStream(Project& project, ProjectSerializationContext&
     for (const ProjectList& list : GetProjectLists()) {
         if (context.targetVersion < list.since) continue;
         const DocumentNodeListBase& items = list.get(project);
-        if (!items.IsEmpty() && !list.writeStream) {
-            LogMissing(list);
-            context.SetFailed();
-            return false;
-        }
         std::vector<const DocumentNode*> written;
         for (uint32_t i = 0; i < items.GetCount() && context.targetVersion >= list.writtenSince; ++i) {
             if (!list.canWrite || list.canWrite(*items.GetNode(i), context)) written.push_back(items.GetNode(i));

@@ -16,8 +16,7 @@ enum class LoadResult : uint32_t {
     Damaged = 5,
     NoProject = 7,
     TooNew = 8,
-    NotSupported = 9, ///< sound, but it holds what can't be read yet
-    TooLarge = 10     ///< for this machine's memory
+    TooLarge = 10 ///< for this machine's memory
 };
 
 /// The two encodings of a project. The block tree is what programs before SoftwareVersion::FirstBinary read; it leaves

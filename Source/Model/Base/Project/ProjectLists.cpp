@@ -32,11 +32,10 @@ DocumentNodeListBase& Get(Project& project) {
 template<auto List>
 using ItemOf = typename std::remove_cvref_t<decltype(std::declval<Project&>().*List)>::Item;
 
-/// A list whose class can be stored.
 template<auto List>
-constexpr ProjectList Row(const char* name, SoftwareVersion::Known since = 0) {
+constexpr ProjectList Row(SoftwareVersion::Known since = 0) {
     using Item = ItemOf<List>;
-    ProjectList list{name, &Get<List>, since};
+    ProjectList list{&Get<List>, since};
     list.readStream = StreamReaderOf<DocumentNode, Item>();
     list.readTree = TreeReaderOf<DocumentNode, Item>();
     list.writeStream = [](const DocumentNode& item, ProjectSerializationContext& context,
@@ -57,7 +56,7 @@ const Object& AsObject(const DocumentNode& item) {
 }
 
 constexpr ProjectList StoredObjects() {
-    ProjectList list{"objects", &Get<&Project::Objects>};
+    ProjectList list{&Get<&Project::Objects>};
     list.readStream = [](ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
                          Project* project) -> std::unique_ptr<DocumentNode> {
         return ObjectFactory::ReadStream(context, reader, project);
@@ -80,13 +79,13 @@ constexpr ProjectList StoredObjects() {
 }
 
 constexpr ProjectList StoredFrameLists() {
-    ProjectList list = Row<&Project::FrameLists>("frame lists");
+    ProjectList list = Row<&Project::FrameLists>();
     list.treeSince = 1080004;
     return list;
 }
 
 constexpr ProjectList StoredReports() {
-    ProjectList list = Row<&Project::Reports>("reports");
+    ProjectList list = Row<&Project::Reports>();
     list.writtenSince = Reports::Report::FirstWithTables;
     list.readTree = [](ProjectDeserializationContext& context, const Core::IO::BlockTree& node,
                        Project* project) -> std::unique_ptr<DocumentNode> {
@@ -96,27 +95,27 @@ constexpr ProjectList StoredReports() {
 }
 
 constexpr ProjectList Lists[] = {
-    Row<&Project::Layers>("layers"),
-    Row<&Project::FilterSets>("layer sets"),
-    Row<&Project::DmxUniverses>("DMX universes"),
-    Row<&Project::PlotStyles>("plot styles"),
-    Row<&Project::SimulatorViews>("simulator views"),
-    Row<&Project::CameraPositions>("camera positions", 220000004),
-    Row<&Project::CameraPositionCatalogs>("camera position catalogs", 2022000017),
-    Row<&Project::MappingRegions>("mapping regions", 2020000014),
-    Row<&Project::Scenes>("scenes"),
-    Row<&Project::VideoInputs>("video inputs", 230000001),
-    Row<&Project::MediaPlayers>("media players"),
-    Row<&Project::TextureGenerators>("texture generators", 230000014),
-    Row<&Project::Materials>("materials"),
+    Row<&Project::Layers>(),
+    Row<&Project::FilterSets>(),
+    Row<&Project::DmxUniverses>(),
+    Row<&Project::PlotStyles>(),
+    Row<&Project::SimulatorViews>(),
+    Row<&Project::CameraPositions>(220000004),
+    Row<&Project::CameraPositionCatalogs>(2022000017),
+    Row<&Project::MappingRegions>(2020000014),
+    Row<&Project::Scenes>(),
+    Row<&Project::VideoInputs>(230000001),
+    Row<&Project::MediaPlayers>(),
+    Row<&Project::TextureGenerators>(230000014),
+    Row<&Project::Materials>(),
     StoredObjects(),
-    Row<&Project::FixtureGroups>("fixture groups", 2020000001),
-    Row<&Project::Filters>("filters"),
-    Row<&Project::Gobos>("gobos"),
+    Row<&Project::FixtureGroups>(2020000001),
+    Row<&Project::Filters>(),
+    Row<&Project::Gobos>(),
     StoredFrameLists(),
-    Row<&Project::PlotSymbols>("plot symbols", 2022000003),
-    Row<&Project::Snapshots>("snapshots"),
-    Row<&Project::Plots>("plots"),
+    Row<&Project::PlotSymbols>(2022000003),
+    Row<&Project::Snapshots>(),
+    Row<&Project::Plots>(),
     StoredReports(),
 };
 

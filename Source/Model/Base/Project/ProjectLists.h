@@ -8,8 +8,7 @@
 
 namespace Model::Base {
 
-/// How one of the project's lists is stored. A class that can be stored has its codecs in the table; until then its
-/// list passes when it is empty and otherwise fails the whole load or save, so that nothing is ever lost in silence.
+/// How one of the project's lists is stored.
 struct ProjectList {
     using StreamReader = std::unique_ptr<DocumentNode> (*)(ProjectDeserializationContext&, Core::IO::StreamReader&,
                                                            Project*);
@@ -18,7 +17,6 @@ struct ProjectList {
                                                          Project*);
     using TreeWriter = bool (*)(const DocumentNode&, ProjectSerializationContext&, Core::IO::BlockTree&);
 
-    const char* name;
     DocumentNodeListBase& (*get)(Project&);
     uint32_t since = 0; ///< the first version with the list
     StreamReader readStream = nullptr;

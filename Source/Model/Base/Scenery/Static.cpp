@@ -199,7 +199,6 @@ void Static::TreeFields(TreeArchive& archive) {
 /// The scale belongs to the drawing unit, where it is one for all directions.
 void Static::FinishReading() {
     constexpr float tolerance = 0.0001f;
-    if (!std::isfinite(DrawingUnit)) DrawingUnit.Load(1);
     const Matrix4f& placement = Transformation;
     Vector3f scale = placement.GetScale();
     auto [least, greatest] = std::minmax({scale.x, scale.y, scale.z});

@@ -215,7 +215,7 @@ void SimulatorView::TreeFields(TreeArchive& archive) {
 
 void SimulatorView::FinishReading() {
     for (DocumentProperty<float>* size : {&GridWidth, &GridHeight}) {
-        if (!(size->Get() > 0 && std::isfinite(size->Get()))) size->Load(GetDefaultCellSize());
+        if (!(size->Get() > 0)) size->Load(GetDefaultCellSize());
     }
 }
 

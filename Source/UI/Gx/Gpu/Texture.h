@@ -51,8 +51,6 @@ class Texture final : public Core::ReferenceCounted {
     uint32_t GetWidth() const { return description_.width; }
     uint32_t GetHeight() const { return description_.height; }
     uint32_t GetMipCount() const { return description_.mipCount; }
-    uint32_t GetArraySize() const { return description_.arraySize; }
-    uint32_t GetSampleCount() const { return description_.sampleCount; }
     bool HasDepth() const {
         return GetFormat() == TextureFormat::Depth32Float || GetFormat() == TextureFormat::Depth32FloatStencil8;
     }

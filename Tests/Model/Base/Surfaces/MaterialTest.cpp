@@ -201,6 +201,14 @@ TEST_F(MaterialTest, BlockTreeKeepsWhatItKnows) {
     EXPECT_EQ(Material::ReadTree(context, *tree, nullptr)->Luminance, 7);
 }
 
+TEST_F(MaterialTest, DamagedNumbersKeepTheirDefaults) {
+    for (float damaged : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
+        steel.Luminance.Load(damaged);
+        EXPECT_EQ(PassThrough(steel, SoftwareVersion::Current)->Luminance, 0);
+        EXPECT_EQ(PassThroughTree(steel)->Luminance, 0);
+    }
+}
+
 TEST_F(MaterialTest, SurfacesAreStoredWithTheirMapping) {
     Painted* object = Paint(steel);
     object->Surface.MappingStyle.Set(MaterialProperty::MappingStyles::Manual);
