@@ -174,6 +174,8 @@ class LightingFixture final : public Fixture {
     bool AcceptChildren(ProjectVisitor& visitor) override;
 
     bool IsAccessory() const override { return Type == Types::FrontMount || Type == Types::Yoke; }
+    /// Conventional lamps do, but no projectors, lasers and screens.
+    bool TakesIris() const;
     bool ShinesByItself(uint16_t cell) const override;
     /// Takes the state of the mechanics over into parts and beams.
     void MechanicalChanged(RealTime::Mechanical& mechanical) override;

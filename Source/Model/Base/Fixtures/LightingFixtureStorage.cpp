@@ -146,10 +146,13 @@ void LightingFixture::FinishReading() {
     ResetMechanics();
 }
 
+bool LightingFixture::TakesIris() const {
+    return Type == Types::Conventional && !LightSources.IsEmpty() &&
+           LightSources[0]->Kind == LightingFixtureLightSource::Kinds::Lamp;
+}
+
 void LightingFixture::RemoveUnfitAccessories() {
-    const bool isLamp = Type == Types::Conventional && !LightSources.IsEmpty() &&
-                        LightSources[0]->Kind == LightingFixtureLightSource::Kinds::Lamp;
-    if (InternalAccessory == IrisAccessory && !isLamp) InternalAccessory.Load(0);
+    if (InternalAccessory == IrisAccessory && !TakesIris()) InternalAccessory.Load(0);
     if (InternalAccessory != IrisAccessory) Controls.Iris = 0;
 }
 

@@ -21,6 +21,9 @@ bool ShowsPictures(Object& object) {
 bool IsConventional(Object& object) {
     return static_cast<LightingFixture&>(object).Type == LightingFixture::Types::Conventional;
 }
+bool TakesIris(Object& object) {
+    return static_cast<LightingFixture&>(object).TakesIris();
+}
 template<LightingFixturePart::Axes Axis, float LightingFixture::*Range>
 bool Moves(Object& object) {
     const auto& lamp = static_cast<LightingFixture&>(object);
@@ -68,7 +71,7 @@ constexpr ObjectCell Lamps[] = {
     Row<u"UsePhotometry", &LightingFixture::UsePhotometry>,
     Row<u"SimulateFocus", &LightingFixture::SimulateFocus>,
     Lens,
-    When<IsConventional, ChoiceRow<u"InternalAccessory", &LightingFixture::InternalAccessory, InternalAccessories>>,
+    When<TakesIris, ChoiceRow<u"InternalAccessory", &LightingFixture::InternalAccessory, InternalAccessories>>,
     When<IsConventional, ChoiceRow<u"ExternalAccessory", &LightingFixture::ExternalAccessory, ExternalAccessories>>,
     When<Pans, Row<u"InvertPan", &LightingFixture::InvertPan>>,
     When<Pans, Row<u"LimitPanStart", &LightingFixture::LimitPanStart, Expression::Angle>>,

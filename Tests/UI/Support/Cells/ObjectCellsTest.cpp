@@ -71,6 +71,9 @@ TEST(ObjectCellsTest, FollowTheFixture) {
     EXPECT_FALSE(getCell(par, u"InvertPan"));
     EXPECT_TRUE(getCell(spot, u"InvertPan"));
     EXPECT_FALSE(getCell(spot, u"Lens"));
+    EXPECT_TRUE(getCell(par, u"InternalAccessory"));
+    EXPECT_FALSE(getCell(*Library::ExampleFixtures::MakeProjector(project.get()), u"InternalAccessory"))
+        << "files keep no iris there";
     const auto lens = getCell(par, u"Lens");
     ASSERT_TRUE(lens);
     EXPECT_EQ(lens->GetText(), u"Narrow");
