@@ -6,6 +6,7 @@
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Operations/FocusOperation.h"
 #include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
@@ -348,6 +349,20 @@ TEST_F(LiveFixturesTest, DarkLampsStayDarkWhereOthersWereLit) {
     dark.Controllers[0]->Patch.Set(universe, 0, true);
     Tick();
     EXPECT_TRUE(dark.IsLit());
+}
+
+TEST_F(LiveFixturesTest, LampsLeaveTheHazeAtTheirAddressAlone) {
+    auto haze = std::make_unique<Smoke>(project.get());
+    haze->Patch.Set(universe, 2, false);
+    project->Objects.Insert(std::move(haze));
+    Set({0, 0, 200});
+    auto made = ExampleFixtures::MakePar(project.get());
+    LightingFixture& lamp = *made;
+    project->Objects.Insert(std::move(made));
+    lamp.Controllers[0]->Patch.Set(universe, 0, true);
+    uint8_t density = 0;
+    universe->CopyLevels(2, {&density, 1});
+    EXPECT_EQ(density, 200);
 }
 
 TEST_F(LiveFixturesTest, DarkLampsKeepTheirAimWhenPatchedAgain) {

@@ -63,7 +63,7 @@ void StreamArchive::Bytes(void* value, uint32_t size) {
 void StreamArchive::Value(float& value) {
     float number = value;
     Bytes(&number, sizeof number);
-    if (std::isfinite(number)) value = number;
+    if (reader_ && std::isfinite(number)) value = number;
 }
 
 void StreamArchive::Value(bool& value) {

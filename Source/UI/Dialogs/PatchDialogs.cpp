@@ -9,6 +9,7 @@
 #include "Model/Base/Project/Project.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
 #include "UI/Dialogs/ModalDialog.h"
+#include "UI/Dialogs/SingleStep.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 #include "UI/Support/Cells/PatchUIProperty.h"
 
@@ -143,6 +144,7 @@ void PatchRequest::Run(Windows::WindowHandle owner, Project& project,
     if (project.DmxUniverses.IsEmpty()) AddUniversesDialog::AddTo(project, owner);
     if (project.DmxUniverses.IsEmpty()) return;
     if (!project.PatchStartAddress.Universe) project.PatchStartAddress.Set(project.DmxUniverses[0], 0, false);
+    const SingleStep step(project);
     PromptHandlers::PatchPromptHandler prompt(owner);
     PatchOperation(project, std::move(devices)).Run(prompt);
 }

@@ -35,6 +35,7 @@
 #include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/SequentialDialogs.h"
+#include "UI/Dialogs/SingleStep.h"
 #include "UI/Dialogs/TransformDialogs.h"
 #include "UI/Dialogs/ViewSettingsDialog.h"
 #include "UI/Dialogs/WheelsDialog.h"
@@ -50,24 +51,6 @@ using namespace Model::Operations;
 using Core::Types::Composite::Vector3f;
 
 namespace {
-
-/// What a dialog remembers in the project is undone together with the edit that it is for.
-class SingleStep {
-  public:
-    explicit SingleStep(Project& project)
-        : project_(project) {
-        project.BeginWrite(Document::BeginMode::NewGroup);
-        project.EndWrite(Document::EndMode::KeepGroupOpen);
-    }
-    SingleStep(const SingleStep&) = delete;
-    ~SingleStep() {
-        project_.BeginWrite(Document::BeginMode::ContinueGroup);
-        project_.EndWrite(Document::EndMode::Commit);
-    }
-
-  private:
-    Project& project_;
-};
 
 void MapMaterial(Project& project) {
     SetMaterialMappingStyleOperation::Run(project, StateFilter::Selected, MaterialProperty::MappingStyles::Manual);
@@ -417,17 +400,17 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         InsertToolOperation::Run(project, InsertToolOperation::GetKinds()[size_t(number)], getInsertionPoint());
         break;
     case Command::SequentialChannel: {
-        const SingleStep step(project);
+        const Dialogs::SingleStep step(project);
         if (Dialogs::SequentialChannelDialog::Run(window, project)) Selection::AssignSequentialChannels(project);
         break;
     }
     case Command::SequentialCircuit: {
-        const SingleStep step(project);
+        const Dialogs::SingleStep step(project);
         if (Dialogs::SequentialCircuitDialog::Run(window, project)) Selection::AssignSequentialCircuits(project);
         break;
     }
     case Command::SequentialUnit: {
-        const SingleStep step(project);
+        const Dialogs::SingleStep step(project);
         if (Dialogs::SequentialUnitDialog::Run(window, project)) Selection::AssignSequentialUnits(project);
         break;
     }
@@ -445,11 +428,9 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
     case Command::RecordCue:
         Dialogs::RecordCueDialog::ShowMenu(window);
         break;
-    case Command::Patch: {
-        const SingleStep step(project);
+    case Command::Patch:
         Dialogs::PatchRequest::Run(window, project, GetSelectionUniversePatchablesOperation::Run(project));
         break;
-    }
     case Command::ClearPlotAdjustments:
         ResetTransformationOperation::Run(project, StateFilter::Selected, view.GetEditedPlacement(true));
         break;

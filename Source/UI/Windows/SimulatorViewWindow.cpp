@@ -2,6 +2,7 @@
 
 #include "Core/Concurrency/ViewGate.h"
 #include "Core/Translation.h"
+#include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/GetExtentOperation.h"
@@ -307,6 +308,7 @@ Vector3f SimulatorViewWindow::FindInsertionPoint() {
     if (view_->IsFrontView() || view_->IsSectionView()) {
         constexpr float Height = 20;
         const auto above = Model::Base::SimulatorView::Create(&project_, 0, target + Vector3f{0, Height, 0}, target);
+        above->LayerSet.Set(view_->LayerSet.Get(), false);
         if (auto point = FindLevelSurface(*above)) return *point;
     }
     return {target.x, 0, target.z};

@@ -14,10 +14,12 @@ Vector3f GetWhite(float temperature) {
     return ColourScience::XyyToXyz(ColourScience::TemperatureToChromaticity(temperature));
 }
 
+/// Black for what a damaged file has: no number may reach the light.
 Vector3f Adapt(const FilterColor& filter, const Vector3f& white) {
-    return ColourScience::TransformByMatrix(
-        ColourScience::XyyToXyz(filter.color),
-        ColourScience::ChromaticAdaptationMatrix(GetWhite(filter.temperature), white));
+    const Vector3f adapted =
+        ColourScience::TransformByMatrix(ColourScience::XyyToXyz(filter.color),
+                                         ColourScience::ChromaticAdaptationMatrix(GetWhite(filter.temperature), white));
+    return adapted.IsFinite() ? adapted : Vector3f();
 }
 
 Color ToColor(const Vector3f& xyz) {

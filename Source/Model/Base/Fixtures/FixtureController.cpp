@@ -60,10 +60,10 @@ void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel)
         // Levels alone may be left from a device that has gone.
         bool isInUse = false;
         universe.ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
-            const auto* other = dynamic_cast<const FixtureController*>(referrer);
-            if (!other || !other->IsAttached()) return;
-            isInUse |= other->Patch.Channel < first + present.size() &&
-                       first < other->Patch.Channel + other->GetChannelCount();
+            auto* other = dynamic_cast<UniversePatchable*>(const_cast<DocumentNode*>(referrer));
+            if (!other || !referrer->IsAttached()) return;
+            const size_t start = other->GetPatchProperty()->Channel;
+            isInUse |= start < first + present.size() && first < start + other->GetChannelCount();
         });
         if (isInUse) return;
     } else if (!isLit) {
