@@ -1,7 +1,6 @@
 #include "Model/Base/Project/ProjectEncoding.h"
 
 #include "Core/IO/ReadAheadStreamReader.h"
-#include "Core/Log.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
