@@ -46,7 +46,10 @@ class Application final : public QApplication, public Destructable {
         case QEvent::FocusIn:
         case QEvent::FocusOut:
             if (Native::IsMenuFocus(*event)) {
-                if (event->type() == QEvent::FocusOut) Native::focusBeforeMenu = window;
+                // The bar itself loses it when the next menu opens.
+                if (event->type() == QEvent::FocusOut && !qobject_cast<QMenuBar*>(receiver)) {
+                    Native::focusBeforeMenu = window;
+                }
                 break;
             }
             if (event->type() == QEvent::FocusIn) Native::pendingFocus = WindowHandle();
@@ -71,9 +74,13 @@ class Application final : public QApplication, public Destructable {
         // Controls come after the accelerators, windows before them.
         uint16_t accelerator = event.isAutoRepeat() ? 0 : Native::GetAcceleratorCode(event);
         if (qobject_cast<QMenuBar*>(receiver)) {
-            // It keeps the focus after its menu was closed. Its own keys go before.
-            bool isOwn = accelerator == Key::Escape || accelerator == Key::Return;
-            if (!isOwn && Window::TranslateAccelerator(WindowHandle::GetFocus(), accelerator)) return true;
+            // It keeps the focus after its menu was closed. A shortcut means who had it before, and gives it back:
+            // otherwise the next letters would open menus.
+            bool isOwn = !accelerator || accelerator == Key::Escape || accelerator == Key::Return;
+            QWidget* before = isOwn ? nullptr : Native::GetWidget(WindowHandle::GetFocus());
+            if (before) before->setFocus(Qt::MenuBarFocusReason);
+            QWidget* focused = QApplication::focusWidget();
+            if (before && focused && focused != receiver) return notify(focused, &event);
         } else if (SubClassWindow::FromHandle(window) && !IsTextKey(*receiver, accelerator) &&
                    Window::TranslateAccelerator(window, accelerator)) {
             return true;

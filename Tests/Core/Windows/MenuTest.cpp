@@ -201,6 +201,33 @@ TEST_F(MenuTest, ShortcutsWorkAfterAMenuWasDismissed) {
     EXPECT_EQ(events, (Events{"left Copy"}));
 }
 
+TEST_F(MenuTest, ShortcutsWorkAfterTwoMenusInARow) {
+    EXPECT_TRUE(driver.Click("Edit"));
+    driver.Press("Escape"); // the keyboard stays in the menu bar
+    driver.Press("p", Window::Alt);
+    EXPECT_TRUE(driver.Click("Save & close"));
+    driver.Press("c", Window::Control);
+    EXPECT_EQ(events, (Events{"main Save & close", "left Copy"}));
+}
+
+// Otherwise the next letters would open menus.
+TEST_F(MenuTest, AShortcutTakesTheKeyboardOutOfTheMenuBar) {
+    auto* edit = Controls::EditBox::Create(*left, nullptr, 0);
+    edit->Move(0, 0, 100, 20);
+    edit->SetText(u"x"_s);
+    edit->SetFocus();
+    driver.Settle();
+    driver.Press("Left"); // before the text
+    for (auto [key, modifiers] : {std::pair{"Delete", 0u}, std::pair{"s", uint32_t(Window::Control)}}) {
+        EXPECT_TRUE(driver.Click("Edit"));
+        driver.Press("Escape");
+        driver.Press(key, modifiers);
+        driver.Press("e");
+    }
+    EXPECT_EQ(events, (Events{"main Save & close"}));
+    EXPECT_EQ(edit->GetText(), u"ee"_s);
+}
+
 TEST_F(MenuTest, AMenuOpenedFromTheMenuBarMeansTheFocusedPane) {
     EXPECT_TRUE(driver.Click("Edit"));
     driver.Press("Escape"); // the keyboard stays in the menu bar
