@@ -16,14 +16,16 @@ struct UnitText {
     float factor;
 };
 
+constexpr float FootFactor = 0.3048f, InchFactor = 0.0254f;
+
 // In the order in which they are tried. The texts are Latin-1.
 constexpr UnitText Units[] = {
     {"mm", Expression::Length, 0.001f},
     {"cm", Expression::Length, 0.01f},
     {"dm", Expression::Length, 0.1f},
     {"m", Expression::Length, 1},
-    {"'", Expression::Length, 0.3048f},
-    {"\"", Expression::Length, 0.0254f},
+    {"'", Expression::Length, FootFactor},
+    {"\"", Expression::Length, InchFactor},
     {"kgs", Expression::Weight, 1},
     {"kg", Expression::Weight, 1},
     {"gs", Expression::Weight, 0.001f},
@@ -166,15 +168,23 @@ class Evaluator {
     Quantity Sum() {
         Quantity sum;
         double sign = 1;
+        double following = 0; // the unit of a number without one: 1'6 leaves out the inch mark
         while (Peek().character != ')') {
             if (Take('+')) {
                 sign = 1;
+                following = 0;
             } else if (Take('-')) {
                 sign = -1;
+                following = 0;
             }
             if (Peek().character == ')') break;
             Quantity term = Product();
             term.number *= sign;
+            if (term.unit) {
+                following = term.unit == FootFactor ? InchFactor : 0;
+            } else {
+                term.unit = following;
+            }
             if (term.unit == sum.unit) {
                 sum.number += term.number;
             } else {
