@@ -74,6 +74,16 @@ TEST_F(PropertyListTest, EditsTheSelectedRow) {
     EXPECT_TRUE(list->HasFocus());
     EXPECT_TRUE(driver.GetColors(*list).contains(0xC80A14));
 
+    // A number is typed over at once.
+    count.SetReadOnly(false);
+    driver.Press("Up");
+    driver.Type("12");
+    driver.Press("Return");
+    EXPECT_EQ(count.GetValue(), 12);
+    count.SetReadOnly(true);
+    driver.Type("9");
+    EXPECT_EQ(count.GetValue(), 12);
+
     // Filled anew under the user's hands, it goes on from the first row.
     list->Clear();
     list->AddHeading(u"General"_s);
@@ -304,4 +314,37 @@ TEST_F(PropertyListTest, ATableHandsAnEditOnToTheSelectedRows) {
     driver.Drag(*from, target->ClientToScreen({20, 20}));
     EXPECT_EQ(target->drops, 1);
     table->Destroy();
+}
+
+TEST_F(PropertyListTest, ASwitchInATableAnswersEachClick) {
+    struct Switch final : Property {
+        using Property::Property;
+        Editors GetEditor() const override { return Editors::Switch; }
+        int32_t GetChoice() const override { return isOn; }
+        void Choose(int32_t value) override { isOn = value; }
+        bool isOn = false;
+    };
+    struct Lamp final : PropertyTableRow {
+        explicit Lamp(bool theAll)
+            : all(theAll) {}
+        Property* GetProperty(uint32_t) const override { return const_cast<Switch*>(&on); }
+        bool CanEditSeveral(uint32_t) const override { return all; }
+        Switch on{u""_s};
+        const bool all;
+    };
+    for (bool all : {false, true}) {
+        PropertyTable* table = PropertyTable::Create(*window, nullptr);
+        table->Move(10, 10, 300, 200);
+        Lamp* lamps[3];
+        for (Lamp*& lamp : lamps) lamp = static_cast<Lamp*>(table->AddRow(std::make_unique<Lamp>(all)));
+        table->SetFocus();
+        driver.Settle();
+        driver.Press("a", Window::Control);
+        ASSERT_EQ(table->CountSelected(), 3u);
+        driver.Click(*table, {10, 60});
+        EXPECT_EQ(lamps[0]->on.isOn + lamps[1]->on.isOn + lamps[2]->on.isOn, 1);
+        // Only what can change together stays selected.
+        EXPECT_EQ(table->CountSelected(), all ? 3u : 1u);
+        table->Destroy();
+    }
 }

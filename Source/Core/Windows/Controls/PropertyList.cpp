@@ -3,6 +3,7 @@
 #include "Core/Windows/DpiFont.h"
 #include "Core/Windows/Native.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QListWidget>
 #include <QPainter>
@@ -70,8 +71,15 @@ class PropertyList::Widget final : public QListWidget {
 
   protected:
     void keyPressEvent(QKeyEvent* event) override {
+        if (TypesOver(*event)) {
+            list_->BeginEdit();
+            // Its text is selected.
+            QWidget* box = window()->focusWidget();
+            if (box && box != this) QCoreApplication::sendEvent(box, event);
+            return;
+        }
         bool edits = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter ||
-                     (event->key() == Qt::Key_Space && IsOnSwitch());
+                     (event->key() == Qt::Key_Space && IsOn(Property::Editors::Switch));
         edits ? list_->BeginEdit() : QListWidget::keyPressEvent(event);
     }
     void mousePressEvent(QMouseEvent* event) override {
@@ -99,9 +107,16 @@ class PropertyList::Widget final : public QListWidget {
     }
 
   private:
-    bool IsOnSwitch() const {
+    bool IsOn(Property::Editors editor) const {
         const Property* property = currentRow() < 0 ? nullptr : list_->rows_[size_t(currentRow())]->property;
-        return property && property->GetEditor() == Property::Editors::Switch;
+        return property && property->GetEditor() == editor;
+    }
+    /// Whether the key begins a number. Letters look for a row.
+    bool TypesOver(const QKeyEvent& event) const {
+        const QString text = event.text();
+        return text.size() == 1 && QString("0123456789.,-").contains(text) &&
+               !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) &&
+               (IsOn(Property::Editors::Integer) || IsOn(Property::Editors::Expression));
     }
     /// The row whose value is under the cursor, or -1.
     int GetValueRow(const QMouseEvent& event) const {

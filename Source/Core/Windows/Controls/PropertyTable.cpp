@@ -103,12 +103,15 @@ class PropertyTable::Widget final : public QTreeWidget {
         QTreeWidget::mousePressEvent(event);
         pressed_ = GetSwitch(*event);
     }
-    // One click changes a switch, and that of the other selected rows.
+    // One click changes a switch, and that of the other selected rows where that is allowed.
     void mouseReleaseEvent(QMouseEvent* event) override {
         const Property* pressed = std::exchange(pressed_, nullptr);
         if (!pressed || pressed != GetSwitch(*event)) return QTreeWidget::mouseReleaseEvent(event);
         setState(NoState);
-        table_->BeginEdit(static_cast<Item*>(itemAt(event->pos()))->row, uint32_t(columnAt(event->pos().x())));
+        Row& row = static_cast<Item*>(itemAt(event->pos()))->row;
+        const auto column = uint32_t(columnAt(event->pos().x()));
+        if (table_->CountSelected() > 1 && !row.CanEditSeveral(column)) table_->SelectOnly(row);
+        table_->BeginEdit(row, column);
     }
     void mouseDoubleClickEvent(QMouseEvent* event) override {
         auto* item = static_cast<Item*>(itemAt(event->pos()));
