@@ -183,9 +183,10 @@ void PresentationWindow::TriggerFired(DocumentTrigger*, uint8_t) {
 }
 
 bool PresentationWindow::MayLeaveProject() {
-    windows_->StopRecording();
-    if (!project_->GetUndo().IsChanged()) return true;
+    // What is being recorded is a change, too.
+    if (!project_->GetUndo().IsChanged() && !windows_->IsRecording()) return true;
     ProjectRequest::Answer answer = ProjectRequest::AskAboutChanges(*this, GetProjectName());
+    if (answer == ProjectRequest::Answer::Save) windows_->StopRecording();
     return answer == ProjectRequest::Answer::Discard || (answer == ProjectRequest::Answer::Save && Save(false));
 }
 

@@ -35,9 +35,17 @@ void ProjectWindows::StoreState() {
     });
 }
 
+SnapshotsToolPane* ProjectWindows::GetSnapshots() const {
+    return static_cast<SnapshotsToolPane*>(Window::FromHandle(panes_[size_t(Pane::Snapshots)]));
+}
+
+bool ProjectWindows::IsRecording() const {
+    const SnapshotsToolPane* pane = GetSnapshots();
+    return pane && pane->IsRecording();
+}
+
 void ProjectWindows::StopRecording() {
-    auto* pane = static_cast<SnapshotsToolPane*>(Window::FromHandle(panes_[size_t(Pane::Snapshots)]));
-    if (pane) pane->StopRecording();
+    if (SnapshotsToolPane* pane = GetSnapshots()) pane->StopRecording();
 }
 
 void ProjectWindows::Show(Pane pane) {

@@ -17,6 +17,7 @@ class SimulatorView;
 namespace UI::Windows {
 
 struct Environment;
+class SnapshotsToolPane;
 
 /// The windows that show a project beside the main one. They go with this object.
 class ProjectWindows {
@@ -61,7 +62,8 @@ class ProjectWindows {
     void RequestFrames();
 
     Support::SnapshotPlayback& GetPlayback() { return playback_; }
-    /// Before the project is left: what is being recorded becomes a part of it.
+    bool IsRecording() const;
+    /// What is being recorded becomes a part of the project.
     void StopRecording();
 
     /// Before the project is saved.
@@ -70,6 +72,8 @@ class ProjectWindows {
   private:
     template<class F>
     void ForEach(F&& call) const;
+    /// Null while the pane is closed.
+    SnapshotsToolPane* GetSnapshots() const;
 
     WindowHandle owner_;
     Project& project_;

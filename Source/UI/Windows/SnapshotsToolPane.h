@@ -18,6 +18,7 @@ class SnapshotsToolPane final : public ItemsToolPane {
     bool HandleUserAction(UserAction* action) override;
     /// What has been recorded becomes a snapshot.
     void StopRecording();
+    bool IsRecording() const { return recording_ != nullptr; }
 
   private:
     SnapshotsToolPane(ProjectWindows& windows, Project& project);

@@ -7,7 +7,9 @@
 #include "Library/ExampleFixtures.h"
 #include "Library/ExampleRig.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/ProjectFile.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Polygon.h"
@@ -114,6 +116,44 @@ TEST_F(PresentationWindowTest, AsksBeforeChangesAreLost) {
     EXPECT_FALSE(IsMarkedChanged());
     driver.Press("n", Window::Control);
     EXPECT_FALSE(window->GetProject().GetUndo().GetRedoCount());
+}
+
+TEST_F(PresentationWindowTest, ARecordingEndsOnlyWithItsProject) {
+    Project& project = window->GetProject();
+    project.DmxUniverses.Add(std::make_unique<DmxUniverse>(&project));
+    project.TextureGenerators.Add(std::make_unique<TextureGenerator>(&project));
+    project.TextureGenerators[0]->Patch.Set(project.DmxUniverses[0], 0, false);
+    project.GetUndo().SetSaved();
+    ASSERT_TRUE(driver.Menu({"View", "SnapshotsPane"}));
+    auto choose = [&](const char* action) {
+        driver.Then([&, action] { EXPECT_TRUE(driver.Click(action)); });
+        EXPECT_TRUE(driver.Click("AddWithOptions"));
+        driver.Settle();
+    };
+    choose("StartRecording");
+    driver.Then([&] { EXPECT_TRUE(driver.Click("Cancel")); });
+    driver.Close(*window);
+    EXPECT_TRUE(project.Snapshots.IsEmpty());
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    choose("StopRecording");
+    EXPECT_EQ(project.Snapshots.GetCount(), 1u);
+    driver.Press("Return");
+
+    choose("StartRecording");
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    const String path = GetPath("Hall.q7p");
+    driver.Then([&] {
+        driver.Then([&] {
+            driver.Press("a", Window::Control);
+            driver.Type(path.ToNative());
+            driver.Press("Return");
+        });
+        EXPECT_TRUE(driver.Click("Save"));
+    });
+    driver.Press("n", Window::Control);
+    EXPECT_TRUE(window->GetProject().Snapshots.IsEmpty());
+    ASSERT_TRUE(window->OpenProject(path));
+    EXPECT_EQ(window->GetProject().Snapshots.GetCount(), 2u);
 }
 
 TEST_F(PresentationWindowTest, SavesAndOpensAgain) {
