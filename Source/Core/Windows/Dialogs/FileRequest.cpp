@@ -5,6 +5,8 @@
 
 #include <QFileDialog>
 #include <QLineEdit>
+#include <QScreen>
+#include <QTreeView>
 
 namespace Core::Windows::Dialogs {
 
@@ -75,6 +77,15 @@ static void Prepare(QFileDialog& dialog, const FileRequest::FileFormats& formats
     dialog.setNameFilters(filters);
     if (!lastFolder.isEmpty()) dialog.setDirectory(lastFolder);
     if (!path.IsEmpty()) dialog.selectFile(Native::ToQt(path));
+    // Left to itself it is small on fine screens, and cuts off sizes and dates.
+    const QSize size = QSize(800, 500) * dialog.logicalDpiX() / 96;
+    dialog.resize(size.boundedTo(dialog.screen()->availableSize() * 9 / 10));
+    auto* files = dialog.findChild<QTreeView*>("treeView");
+    int column = 0;
+    for (const char* longest :
+         {"A project with a rather long name", "1023.99 KiB", "text document", "30 Nov 2000 00:00:00"}) {
+        files->setColumnWidth(column++, files->fontMetrics().horizontalAdvance(longest) * 9 / 8);
+    }
 }
 
 static bool Run(QFileDialog& dialog, WindowHandle owner, String& path) {
