@@ -148,6 +148,8 @@ TEST_F(ExpressionTest, ImperialUnitsAreTakenOnceForWhatHasNone) {
                 {"1/2\"", Length, 0.0127f},
                 {"1m/2", Length, 0.5f},
                 {"1m + 1", Length, 1.3048f},
+                {"1'6", Length, 0.4572f},
+                {"1' + 6", Length, 2.1336f},
                 {"30", Weight, 13.62f}});
 }
 
