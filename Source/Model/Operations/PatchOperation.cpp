@@ -82,7 +82,8 @@ bool PatchOperation::PatchBlocks(PromptHandler& prompt) {
     for (const Block& block : GetBlocks()) {
         if (channel + block.channelCount > ChannelCount) {
             DmxUniverse* next = FindNext(*universe);
-            if (asks) {
+            // Nobody shall find lamps without an address that the program didn't speak of.
+            if (asks || !next) {
                 // The document is free while the user thinks. Whatever else is written meanwhile joins this edit.
                 project_.EndWrite(Document::EndMode::KeepGroupOpen);
                 PromptHandler::Overflow answer = prompt.ResolveOverflow(*this, *universe, next);

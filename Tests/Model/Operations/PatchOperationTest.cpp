@@ -112,6 +112,13 @@ TEST_F(PatchOperationTest, AsksWhenAUniverseIsFull) {
     answer = Overflow::Abort;
     EXPECT_EQ(Run(490), "1.457 1.473 1.489 1.491") << "all as before";
 
+    // All universes are full, which the user couldn't know when asked for the first time.
+    answer = Overflow::ContinueUntilComplete;
+    overflows = 0;
+    EXPECT_EQ(Run(490, 1, 500), "1.491 2.1 - 2.501");
+    EXPECT_EQ(overflows, 2);
+    EXPECT_FALSE(hadNext);
+
     // Several universes with the next number are none.
     AddUniverse(2);
     answer = Overflow::Continue;
