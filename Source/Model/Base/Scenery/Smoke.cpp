@@ -117,17 +117,19 @@ std::vector<UniversePatchable::ChannelDetail> Smoke::GetChannelNames() const {
             {u"Variation Fine"_s, ByteRole::Low, 2}};
 }
 
-void Smoke::UpdateFromDmx(bool undoable) {
+Smoke::Haze Smoke::ReadDmx() const {
     std::array<uint8_t, ChannelCount> levels;
-    if (!Patch.CopyLevels(levels)) return;
-    float density = float(levels[0] * 256 + levels[1]) / 65535;
-    float variation = float(levels[2] * 256 + levels[3]) / 65535;
-    if (density == lastDensity_ && variation == lastVariation_) return;
+    if (!Patch.CopyLevels(levels)) return lastHaze_;
+    return {float(levels[0] * 256 + levels[1]) / 65535, float(levels[2] * 256 + levels[3]) / 65535};
+}
+
+void Smoke::UpdateFromDmx(bool undoable) {
+    const Haze haze = ReadDmx();
+    if (haze == lastHaze_) return;
     Document::WriteTransactionLock lock(GetDocument());
-    if (variation != lastVariation_) Variation.Set(variation, undoable);
-    if (density != lastDensity_) Density.Set(density, undoable);
-    lastDensity_ = density;
-    lastVariation_ = variation;
+    if (haze.variation != lastHaze_.variation) Variation.Set(haze.variation, undoable);
+    if (haze.density != lastHaze_.density) Density.Set(haze.density, undoable);
+    lastHaze_ = haze;
 }
 
 // --- changes ---
@@ -138,7 +140,12 @@ void Smoke::Attach(DocumentNode* parent, bool restoring, bool silent) {
     if (!Body->GetModel()) RebuildBody();
     scene_.Set(GetProject(), false);
     UpdatePatchedUniverse(Patch.Universe.Get(), false, restoring);
-    UpdateFromDmx();
+    // What a file says may have been set by hand since, so it stays until the console asks for something else.
+    if (restoring) {
+        UpdateFromDmx();
+    } else {
+        lastHaze_ = ReadDmx();
+    }
 }
 
 void Smoke::Detach(bool restoring) {
@@ -155,7 +162,7 @@ void Smoke::NotifyPropertyChanged(uint32_t property, Change change) {
             Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
         } else if (property == Patch.Universe.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
-            lastDensity_ = lastVariation_ = -1;
+            lastHaze_ = {};
             UpdateFromDmx(change.undoable); // or the haze would stay away when the patch is undone
         }
         if (isAutoSize && AutoSize && !change.restoring) FitToProjectExtents(change.undoable);

@@ -57,14 +57,18 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
   private:
     static constexpr uint32_t ChannelCount = 4;
 
+    struct Haze {
+        float density = -1, variation = -1;
+        bool operator==(const Haze&) const = default;
+    };
+    /// What the console asks for; without one, the same as before.
+    Haze ReadDmx() const;
     void UpdateFromDmx(bool undoable = false);
 
     // Hears of changes in the scene.
     DocumentNodeReferenceProperty<Base::Project> scene_{this, 0x421000};
     bool fitting_ = false;
-    // What the console last asked for; nothing at first.
-    float lastDensity_ = -1;
-    float lastVariation_ = -1;
+    Haze lastHaze_; // that the console asked for; nothing at first
 };
 
 } // namespace Model::Base

@@ -93,6 +93,28 @@ TEST_F(SmokeTest, FollowsItsChannels) {
     EXPECT_EQ(smoke->Density, 0.5f) << "the console's levels are the same";
 }
 
+TEST_F(SmokeTest, HazeSetByHandLastsUntilTheConsoleChanges) {
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    DmxUniverse* universe = project->DmxUniverses[0];
+    Smoke* smoke = AddSmoke();
+    smoke->Patch.Set(universe, 0, true);
+    smoke->Density.Set(0.5f);
+    smoke->Variation.Set(0.25f);
+    auto read = PassThrough(*smoke, SoftwareVersion::Current);
+    Smoke* opened = read.get();
+    project->Objects.Add(std::move(read));
+    EXPECT_EQ(opened->Density, 0.5f);
+    EXPECT_EQ(opened->Variation, 0.25f);
+    universe->SetLevel(0, 255);
+    EXPECT_EQ(opened->Density, 65280 / 65535.0f);
+    EXPECT_EQ(opened->Variation, 0.25f);
+
+    project->Objects.Remove(smoke);
+    universe->SetLevel(0, 0);
+    project->GetUndo().Undo();
+    EXPECT_EQ(smoke->Density, 0) << "what it missed meanwhile";
+}
+
 TEST_F(SmokeTest, IsStoredAndCopied) {
     auto old = ReadRecord<Smoke>(project.get(), 230000021,
                                  Record(Record::Object(), true, 1.f, 2.f, 3.f, 0.4f, 0.5f, uint16_t(7), Uuid()));
