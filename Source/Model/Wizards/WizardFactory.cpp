@@ -58,6 +58,10 @@ constexpr WizardFactory::Kind Kinds[] = {
     Entry<Panel>(),      Entry<Polygon>(),   Entry<Proscenium>(),   Entry<Speaker>(),
     Entry<SphereHull>(), Entry<StageDeck>(), Entry<Staircase>(),    Entry<Triangle>(),
 };
+// Or what is saved as one would come back as the other.
+static_assert(std::ranges::all_of(Kinds, [](const WizardFactory::Kind& kind) {
+    return std::ranges::count(Kinds, kind.number, &WizardFactory::Kind::number) == 1;
+}));
 
 } // namespace
 
