@@ -93,9 +93,41 @@ std::unique_ptr<T> PassThrough(const T& item, uint32_t version) {
     }
 }
 
+/// A copy within the project is written with the same bytes, but for what is one item's alone. Says most when no field
+/// has the value that new items begin with.
+template<class T>
+void ExpectCopies(const T& item) {
+    auto clone = [&] {
+        if constexpr (requires { item.Clone(item.GetProject(), true); }) {
+            return item.Clone(item.GetProject(), true);
+        } else {
+            return item.Clone(item.GetProject());
+        }
+    };
+    auto copied = clone();
+    ASSERT_TRUE(copied);
+    T& copy = static_cast<T&>(*copied);
+    copy.SetIdentifier(item.GetIdentifier());
+    if constexpr (std::is_base_of_v<Base::Object, T>) copy.Unit.Load(item.Unit);
+    if constexpr (requires { item.Patch; }) copy.Patch.Channel.Load(item.Patch.Channel);
+    EXPECT_EQ(WriteRecord(copy, Base::SoftwareVersion::Current).bytes,
+              WriteRecord(item, Base::SoftwareVersion::Current).bytes);
+}
+
 /// What is read back must be written with the same bytes again, by the given versions and those before them.
 template<class T>
 void ExpectStable(const T& item, std::initializer_list<uint32_t> versions) {
+    // Members have identifiers of their own.
+    constexpr bool ownsMore = std::is_same_v<T, Base::Object> || requires {
+        item.Members;
+    }
+    || requires {
+        item.Frames;
+    }
+    || requires {
+        item.Controllers;
+    };
+    if constexpr (!ownsMore && requires { item.Clone(item.GetProject()); }) ExpectCopies(item);
     for (uint32_t first : versions) {
         for (uint32_t version : {first - 1, first}) {
             std::unique_ptr<T> read = PassThrough(item, version);
