@@ -1,10 +1,9 @@
 #include "Model/Base/GeometryCheck.h"
-#include "Model/Base/Project/Project.h"
-#include "Model/Record.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Curtain.h"
 #include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/KindsFixture.h"
 #include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/StageDeck.h"
 #include "Model/Wizards/Staircase.h"
@@ -22,24 +21,13 @@ using Types::Composite::Matrix4f;
 using Types::Composite::Vector3f;
 namespace GeometryCheck = Base::GeometryCheck;
 
-class KindsTest : public testing::Test {
+class KindsTest : public KindsFixture {
   protected:
-    template<class K>
-    K& Add() {
-        project->Objects.Add(std::make_unique<K>(project.get()));
-        return static_cast<K&>(*project->Objects[project->Objects.GetCount() - 1]);
-    }
-    static const BodyModel& GetModel(const Wizard::Part& part) { return *part->Body->GetModel(); }
     static void ExpectExtent(const BodyModel& model, Vector3f low, Vector3f high) {
         BoundingBox box;
         for (const Vector3f& position : model.Positions) box.Include(position);
         EXPECT_LT((box.minimum - low).GetLength() + (box.maximum - high).GetLength(), 1e-5f);
     }
-    static Color GetColor(const Wizard::Part& part) { return part->Material.Material->BaseColor.Get().ToRgba(); }
-    /// What precedes a kind's own fields in a record without its kind.
-    static Record Head() { return Record(Record::Object(), Matrix4f(), Matrix4f(), Matrix4f()); }
-
-    std::unique_ptr<Base::Project> project = Base::Project::Create();
 };
 
 // --- geometry ---

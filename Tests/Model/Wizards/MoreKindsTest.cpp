@@ -1,9 +1,8 @@
 #include "Model/Base/GeometryCheck.h"
-#include "Model/Base/Project/Project.h"
-#include "Model/Record.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/KindsFixture.h"
 #include "Model/Wizards/Panel.h"
 #include "Model/Wizards/PanelMasks.h"
 #include "Model/Wizards/Polygon.h"
@@ -25,14 +24,8 @@ using Types::Composite::Vector2f;
 using Types::Composite::Vector3f;
 namespace GeometryCheck = Base::GeometryCheck;
 
-class MoreKindsTest : public testing::Test {
+class MoreKindsTest : public KindsFixture {
   protected:
-    template<class K>
-    K& Add() {
-        project->Objects.Add(std::make_unique<K>(project.get()));
-        return static_cast<K&>(*project->Objects[project->Objects.GetCount() - 1]);
-    }
-    static const BodyModel& GetModel(const Wizard::Part& part) { return *part->Body->GetModel(); }
     /// All parts as one body.
     static Ref<const BodyModel> Merge(const Wizard& wizard) {
         Base::BodyModelBuilder builder;
@@ -50,10 +43,6 @@ class MoreKindsTest : public testing::Test {
         BoundingBox box = wizard.GetExtent({});
         EXPECT_LT((box.minimum - low).GetLength() + (box.maximum - high).GetLength(), 1e-4f);
     }
-    /// What precedes a kind's own fields in a record without its kind.
-    static Record Head() { return Record(Record::Object(), Matrix4f(), Matrix4f(), Matrix4f()); }
-
-    std::unique_ptr<Base::Project> project = Base::Project::Create();
 };
 
 // --- geometry ---
@@ -241,12 +230,11 @@ TEST(PanelMasksTest, LightTheMiddleAndDarkenTheGaps) {
 TEST_F(MoreKindsTest, ReadsRecords) {
     const uint32_t red = 0xFF0000FF, other = 0xFF030201;
     const bool noMaterial = false;
-    auto getColor = [](const Wizard::Part& part) { return part->Material.Material->BaseColor.Get().ToRgba(); };
 
     auto speaker = ReadRecord<Speaker>(project.get(), 240000017, Record(Head(), 1.f, 2.f, 3.f, 4.f, red, other));
     EXPECT_EQ(Vector3f(speaker->FrontWidth, speaker->BackWidth, speaker->Height), Vector3f(1, 2, 3));
-    EXPECT_EQ(getColor(speaker->Cabinet), Color(255, 0, 0));
-    EXPECT_EQ(getColor(speaker->Front), Color(1, 2, 3));
+    EXPECT_EQ(GetColor(speaker->Cabinet), Color(255, 0, 0));
+    EXPECT_EQ(GetColor(speaker->Front), Color(1, 2, 3));
 
     Record screenHead(Head(), 1.f, 2, 3.f, 4.f, 0xFF646464);
     auto screen = ReadRecord<FlatScreen>(project.get(), 230000002, Record(screenHead, noMaterial));
