@@ -3,7 +3,7 @@
 namespace Core::Types {
 
 void Random::Seed(uint32_t seed) {
-    seed_ = state_[0] = seed;
+    state_[0] = seed;
     for (uint32_t i = 1; i < 16; ++i) state_[i] = 1812433253 * (state_[i - 1] ^ (state_[i - 1] >> 30)) + i;
 }
 

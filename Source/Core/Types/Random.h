@@ -10,13 +10,11 @@ class Random {
     Random() = default;
     explicit Random(uint32_t seed) { Seed(seed); }
     void Seed(uint32_t seed);
-    uint32_t GetSeed() const { return seed_; }
     uint32_t Next();
 
   private:
     uint32_t state_[16] = {};
     uint32_t index_ = 0;
-    uint32_t seed_ = 0;
 };
 
 } // namespace Core::Types

@@ -28,9 +28,7 @@ void ModalDialog::OnCommand(Event&, WindowHandle, uint16_t, uint16_t command) {
         if (OnConfirm()) EndModal();
         break;
     case Cancel:
-        if (!HasCancel()) break;
-        OnCancel();
-        EndModal();
+        if (HasCancel()) EndModal();
         break;
     default:
         OnOwnCommand(command);

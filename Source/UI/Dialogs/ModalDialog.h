@@ -31,7 +31,6 @@ class ModalDialog : public Core::Windows::Window {
     virtual void OnBuild() = 0;
     /// The default button or Return. False keeps the dialog open.
     virtual bool OnConfirm() { return true; }
-    virtual void OnCancel() {}
     /// False for messages that only their button or the close box ends.
     virtual bool HasCancel() const { return true; }
     /// A button or check box of the dialog's own.

@@ -7,10 +7,9 @@ namespace UI::Support {
 
 using namespace Model::Base;
 
-SelectablesDragAndDrop::SelectablesDragAndDrop(Project& project, Origin origin)
+SelectablesDragAndDrop::SelectablesDragAndDrop(Project& project)
     : DragAndDrop(Kind)
-    , project_(project)
-    , origin_(origin) {
+    , project_(project) {
     Document::ReadTransactionLock lock(&project);
     for (Object* object : project.Objects) {
         if (object->Selected) objects_.push_back(object);

@@ -16,17 +16,15 @@ namespace UI::Support {
 class SelectablesDragAndDrop final : public Core::Windows::DragAndDrop {
   public:
     static constexpr uint32_t Kind = 0x53656C73; // "Sels"
-    enum class Origin : uint8_t { SimulatorView = 1, UniverseView = 2 };
 
     /// Groups as a whole, and nothing out of groups that aren't selected.
-    SelectablesDragAndDrop(Model::Base::Project& project, Origin origin);
+    explicit SelectablesDragAndDrop(Model::Base::Project& project);
     /// Null when something else is dragged.
     static const SelectablesDragAndDrop* From(const DragAndDrop* drag) {
         return drag->GetKind() == Kind ? static_cast<const SelectablesDragAndDrop*>(drag) : nullptr;
     }
 
     Model::Base::Project& GetProject() const { return project_; }
-    Origin GetOrigin() const { return origin_; }
     const std::vector<Model::Base::Object*>& GetObjects() const { return objects_; }
     /// When it is a lamp, or a shape that stands for one, and nothing else: it can take another one's place, or hang on
     /// it.
@@ -34,7 +32,6 @@ class SelectablesDragAndDrop final : public Core::Windows::DragAndDrop {
 
   private:
     Model::Base::Project& project_;
-    const Origin origin_;
     std::vector<Model::Base::Object*> objects_;
 };
 

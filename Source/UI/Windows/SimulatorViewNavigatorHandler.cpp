@@ -350,9 +350,7 @@ void SimulatorViewNavigatorHandler::ShowSelectionActionsMenu() {
 }
 
 void SimulatorViewNavigatorHandler::BeginSelectionDrag(Core::Windows::DragAndDrop::DropHandler& handler) {
-    using Support::SelectablesDragAndDrop;
-    auto drag =
-        std::make_unique<SelectablesDragAndDrop>(window_.GetProject(), SelectablesDragAndDrop::Origin::SimulatorView);
+    auto drag = std::make_unique<Support::SelectablesDragAndDrop>(window_.GetProject());
     drag->SetHandler(&handler);
     window_.StartDrag(std::move(drag));
 }

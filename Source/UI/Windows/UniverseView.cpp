@@ -250,7 +250,6 @@ bool UniverseView::OnEditCommitted(EditBox* box, bool) {
 
 /// With all that is selected, if the device is.
 void UniverseView::DragDevice(int32_t channel) {
-    using Support::SelectablesDragAndDrop;
     const DmxUniverse* universe = GetUniverse();
     if (!universe) return;
     {
@@ -267,7 +266,7 @@ void UniverseView::DragDevice(int32_t channel) {
         }
     }
     EndEdit();
-    StartDrag(std::make_unique<SelectablesDragAndDrop>(project_, SelectablesDragAndDrop::Origin::UniverseView));
+    StartDrag(std::make_unique<Support::SelectablesDragAndDrop>(project_));
 }
 
 void UniverseView::MarkChannel(int32_t channel) {

@@ -28,7 +28,7 @@ class SelectionDropTargetTest : public testing::Test {
   protected:
     /// Whether the object would take the selection. If so, it does.
     bool Drop(Object* over) {
-        SelectablesDragAndDrop drag(*project, SelectablesDragAndDrop::Origin::SimulatorView);
+        SelectablesDragAndDrop drag(*project);
         bool isTaken = target.Hover(drag, over);
         target.Drop(drag);
         return isTaken;

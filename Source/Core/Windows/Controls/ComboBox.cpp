@@ -60,7 +60,6 @@ void ComboBox::AddItem(std::unique_ptr<ComboBoxItem> item) {
     if (sorted_) {
         place = std::ranges::find_if(items_, [&](const auto& other) { return other->text_.Compare(item->text_) > 0; });
     }
-    item->comboBox_ = this;
     place = items_.insert(place, std::move(item));
     int32_t selected = GetSelectedIndex();
     widget_->insertItem(int(place - items_.begin()), Native::ToQt((*place)->text_));

@@ -17,14 +17,12 @@ class ComboBoxItem : public Destructable {
         : text_(text) {}
 
     const String& GetText() const { return text_; }
-    ComboBox* GetComboBox() const { return comboBox_; }
     /// -1 until it is added.
     int32_t GetIndex() const { return index_; }
 
   private:
     friend class ComboBox;
     String text_;
-    ComboBox* comboBox_ = nullptr;
     int32_t index_ = -1;
 };
 

@@ -60,8 +60,6 @@ struct ViewportOptions {
         static Output MakeHighRangeDisplay(float brightness) {
             return {Colors::HighRangeDisplay, 7.5f * ((brightness - 1) * 0.1111f + 1), 100 * brightness, brightness};
         }
-        /// For the hybrid log-gamma transfer.
-        static Output MakeHighRangeVideo() { return {Colors::HighRangeVideo, 15, 1000, 1000 / 203.0f}; }
     } output;
 
     /// Where selected or marked objects would go, while the user moves them.
