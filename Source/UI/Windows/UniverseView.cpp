@@ -9,6 +9,7 @@
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/PatchOperation.h"
 #include "Model/Operations/Selection.h"
+#include "UI/Dialogs/SingleStep.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 
@@ -287,6 +288,7 @@ DropEffect UniverseView::QueryDrop(DragAndDrop* drag, Vector2i position, uint32_
 void UniverseView::Drop(DragAndDrop*, Vector2i position, uint32_t) {
     const Item* cell = FindCell(position);
     if (!cell) return;
+    const Dialogs::SingleStep step(project_);
     PromptHandlers::PatchPromptHandler prompt(*this);
     Model::Operations::PatchOperation(project_,
                                       Model::Operations::GetSelectionUniversePatchablesOperation::Run(project_))

@@ -139,6 +139,7 @@ TEST_F(UniversesToolPaneTest, DevicesArePatchedWhereTheyAreDropped) {
     EXPECT_EQ(smoke->Patch.Channel, 1);
     project->GetUndo().Undo();
     EXPECT_EQ(smoke->Patch.Channel, 0);
+    EXPECT_EQ(project->PatchStartAddress.Universe.Get(), nullptr) << "in the same step";
     driver.Settle();
 }
 
