@@ -227,9 +227,8 @@ FixtureFeatures::LightSource& FixtureFeatures::AddLightSource(const Fixture& fix
     if (index < parameters.emitters.size()) added.emitter = parameters.emitters[index];
     added.colorimetry = std::make_unique<Model::RealTime::MechanicalColorimetry>(added.emitter);
     for (uint8_t layer : {0, 1}) {
-        LayerScan scan(commands, cells, layer);
+        const LayerScan scan(commands, cells, layer);
         ScanColors(added.layers[layer], scan);
-        ScanShutters(added.layers[layer], scan);
     }
     return added;
 }
@@ -241,6 +240,7 @@ void FixtureFeatures::AddLightSources(const LightingFixture& fixture, const Comm
             if (!Contains(cells, uint16_t(aperture.Cell))) cells.push_back(uint16_t(aperture.Cell));
         }
         LightSource& added = AddLightSource(fixture, commands, cells);
+        for (uint8_t layer : {0, 1}) ScanShutters(added.layers[layer], LayerScan(commands, cells, layer));
         added.minimumStrobeFrequency = fixture.MinStrobeFrequency;
         added.maximumStrobeFrequency = fixture.MaxStrobeFrequency;
 

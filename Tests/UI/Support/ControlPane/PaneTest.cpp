@@ -4,6 +4,7 @@
 #include "Core/Types/Expression.h"
 #include "Library/ExampleRig.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Fixtures/ModeBuilder.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Views/Camera.h"
@@ -411,6 +412,23 @@ TEST_F(PaneTest, MovesScenery) {
     follow();
     EXPECT_NEAR(lift.GetControlValue(Control::MotionZ, 0).value_or(0), -1.5f, 0.01f);
     EXPECT_NEAR(Find<GxUiSlider>(u"Motion")->GetValue().value_or(0), 0.75f, 0.01f);
+}
+
+/// What strobes at a rate that nobody knows gets no slider for it.
+TEST_F(PaneTest, LeavesOutShuttersOfGlowingShapes) {
+    using Type = Model::RealTime::MechanicalCommand::Type;
+    auto created = std::make_unique<LightingShape>(project.get());
+    LightingShape& shape = *created;
+    {
+        ModeBuilder mode(shape, u"Strobe");
+        mode.Channel(u"Dimmer").Do(Type::White, Model::RealTime::ColorMode::Emitters, 0, 255, 0, 1);
+        mode.Channel(u"Shutter").Do(Type::Shutter, Model::RealTime::Shutter::Strobe, 0, 255, 0, 1);
+    }
+    project->Objects.Insert(std::move(created));
+    shape.Selected.Set(true);
+    pane->UpdateSelection();
+    EXPECT_TRUE(Find<GxUiSlider>(u"Dimmer"));
+    EXPECT_FALSE(Find<GxUiSlider>(u"Shutter"));
 }
 
 TEST_F(PaneTest, ShapesPictures) {
