@@ -19,20 +19,44 @@ using namespace Core::Windows;
 using namespace Model::Base;
 using UI::Windows::ProjectWindows;
 
-TEST(ItemsToolPaneTest, LayersAreMadeAndTakeTheSelection) {
+class ItemsToolPaneTest : public testing::Test {
+  protected:
+    ItemsToolPaneTest() { owner->Show(); }
+    ~ItemsToolPaneTest() override {
+        driver.Settle();
+        windows.reset();
+        owner->Destroy();
+        driver.Settle();
+    }
+
+    void Show(ProjectWindows::Pane pane) {
+        windows->Show(pane);
+        driver.Settle();
+    }
+    void Choose(const char* action, const char* menu = "More") {
+        driver.Then([&] { driver.Click(action); });
+        driver.Click(menu);
+        driver.Settle();
+    }
+    Truss& AddTruss() {
+        auto added = std::make_unique<Truss>(project.get());
+        Truss& truss = *added;
+        project->Objects.Add(std::move(added));
+        return truss;
+    }
+
     WindowDriver& driver = WindowDriver::Get();
     std::unique_ptr<Project> project = Project::Create();
-    auto added = std::make_unique<Truss>(project.get());
-    Truss& truss = *added;
-    project->Objects.Add(std::move(added));
+    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
+    std::unique_ptr<ProjectWindows> windows = std::make_unique<ProjectWindows>(*owner, *project);
+};
+
+TEST_F(ItemsToolPaneTest, LayersAreMadeAndTakeTheSelection) {
+    Truss& truss = AddTruss();
     truss.SetSelected(true);
     project->FilterSets.Add(std::make_unique<FilterSet>(project.get()));
     const FilterSet& set = *project->FilterSets[0];
-    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
-    owner->Show();
-    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
-    windows->Show(ProjectWindows::Pane::Layers);
-    driver.Settle();
+    Show(ProjectWindows::Pane::Layers);
 
     EXPECT_TRUE(driver.Click("Add"));
     driver.Type("Rig");
@@ -57,62 +81,39 @@ TEST(ItemsToolPaneTest, LayersAreMadeAndTakeTheSelection) {
     EXPECT_EQ(truss.Layer.Get(), &layer);
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Layers");
 
-    windows->Show(ProjectWindows::Pane::LayerSets);
-    driver.Settle();
+    Show(ProjectWindows::Pane::LayerSets);
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "LayerSets");
 
     while (project->GetUndo().GetUndoCount()) project->GetUndo().Undo();
     EXPECT_TRUE(project->Layers.IsEmpty());
     EXPECT_FALSE(truss.Layer);
     EXPECT_TRUE(set.Members.IsEmpty());
-    driver.Settle();
-    windows.reset();
-    owner->Destroy();
-    driver.Settle();
 }
 
-TEST(ItemsToolPaneTest, WhatHasAMaterialFollowsIt) {
-    WindowDriver& driver = WindowDriver::Get();
-    std::unique_ptr<Project> project = Project::Create();
-    auto added = std::make_unique<Truss>(project.get());
-    Truss& truss = *added;
-    project->Objects.Add(std::move(added));
+TEST_F(ItemsToolPaneTest, WhatHasAMaterialFollowsIt) {
+    Truss& truss = AddTruss();
     truss.SetSelected(true);
-    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
-    owner->Show();
-    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
-    windows->Show(ProjectWindows::Pane::Materials);
-    driver.Settle();
-    auto choose = [&](const char* action) {
-        driver.Then([&, action] { driver.Click(action); });
-        driver.Click("More");
-        driver.Settle();
-    };
+    Show(ProjectWindows::Pane::Materials);
     driver.Click("Add");
     driver.Type("Steel");
     driver.Press("Return");
-    choose("Apply");
+    Choose("Apply");
     const MaterialProperty& shown = truss.Material;
     ASSERT_TRUE(shown.Material);
     EXPECT_EQ(shown.Material->Name, u"Steel");
     project->Materials[0]->Metallic.Set(1);
     EXPECT_EQ(shown.Material->Metallic, 1);
 
-    choose("Matrix");
+    Choose("Matrix");
     ASSERT_EQ(project->TextureGenerators.GetCount(), 1u);
     EXPECT_EQ(shown.Material->TextureGenerator.Get(), project->TextureGenerators[0]);
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Materials");
-    choose("Matrix");
+    Choose("Matrix");
     EXPECT_TRUE(project->TextureGenerators.IsEmpty());
     EXPECT_FALSE(shown.Material->TextureGenerator);
-    windows.reset();
-    owner->Destroy();
-    driver.Settle();
 }
 
-TEST(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {
-    WindowDriver& driver = WindowDriver::Get();
-    std::unique_ptr<Project> project = Project::Create();
+TEST_F(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {
     for (const auto& name : {u"Wall"_s, u"Floor"_s}) {
         auto added = std::make_unique<MediaPlayer>(project.get());
         added->Name.Load(name);
@@ -120,14 +121,8 @@ TEST(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {
         project->MediaPlayers.Add(std::move(added));
     }
     const MediaPlayer& player = *project->MediaPlayers[0];
-    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
-    owner->Show();
-    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
-    windows->Show(ProjectWindows::Pane::MediaPlayers);
-    driver.Settle();
-    driver.Then([&] { driver.Click("MoveDown"); });
-    driver.Click("More");
-    driver.Settle();
+    Show(ProjectWindows::Pane::MediaPlayers);
+    Choose("MoveDown");
     EXPECT_EQ(player.GetPlaylistText(), u"/b.mov|/a.mov|/c.mov");
     driver.Click("DeleteFiles");
     driver.Settle();
@@ -140,23 +135,12 @@ TEST(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {
     driver.Click("Delete");
     driver.Settle();
     EXPECT_EQ(project->MediaPlayers.GetCount(), 1u);
-    windows.reset();
-    owner->Destroy();
-    driver.Settle();
 }
 
-TEST(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
-    WindowDriver& driver = WindowDriver::Get();
-    std::unique_ptr<Project> project = Project::Create();
-    auto added = std::make_unique<Truss>(project.get());
-    Truss& truss = *added;
+TEST_F(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
+    Truss& truss = AddTruss();
     truss.IncludeInScenes.Load(true);
-    project->Objects.Add(std::move(added));
-    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
-    owner->Show();
-    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
-    windows->Show(ProjectWindows::Pane::Scenes);
-    driver.Settle();
+    Show(ProjectWindows::Pane::Scenes);
     for (const char* name : {"First", "Second"}) {
         EXPECT_TRUE(driver.Click("Add"));
         driver.Type(name);
@@ -169,22 +153,13 @@ TEST(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
     driver.Press("Down");
     EXPECT_TRUE(driver.Click("SwitchTo"));
     EXPECT_TRUE(truss.Hidden);
-    windows.reset();
-    owner->Destroy();
-    driver.Settle();
 }
 
-TEST(ItemsToolPaneTest, ConsolesFindTheCameraPositionsThatTheUserStored) {
-    WindowDriver& driver = WindowDriver::Get();
-    std::unique_ptr<Project> project = Project::Create();
+TEST_F(ItemsToolPaneTest, ConsolesFindTheCameraPositionsThatTheUserStored) {
     project->AddDefaultSimulatorViews();
     Camera& camera = *project->SimulatorViews[1]->Camera.Get();
-    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
-    owner->Show();
-    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
     windows->SetView(project->SimulatorViews[1]);
-    windows->Show(ProjectWindows::Pane::CameraCatalogs);
-    driver.Settle();
+    Show(ProjectWindows::Pane::CameraCatalogs);
     driver.Click("Add");
     driver.Type("Act 1");
     driver.Press("Return");
@@ -199,36 +174,21 @@ TEST(ItemsToolPaneTest, ConsolesFindTheCameraPositionsThatTheUserStored) {
     EXPECT_EQ(near->Transformation, camera.Transformation.Get());
 
     driver.Press("Up");
-    driver.Then([&] { driver.Click("GoThere"); });
-    driver.Click("More");
-    driver.Settle();
+    Choose("GoThere");
     EXPECT_EQ(camera.focalDistance, 20);
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "CameraCatalogs");
     driver.Click("DeletePositions");
     driver.Settle();
     EXPECT_FALSE(CameraPositionCatalog::FindPosition(*project, 1, 1));
-    windows.reset();
-    owner->Destroy();
-    driver.Settle();
 }
 
-TEST(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {
-    WindowDriver& driver = WindowDriver::Get();
-    std::unique_ptr<Project> project = Project::Create();
+TEST_F(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {
     project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
     DmxUniverse& universe = *project->DmxUniverses[0];
     project->TextureGenerators.Add(std::make_unique<TextureGenerator>(project.get()));
     project->TextureGenerators[0]->Patch.Set(&universe, 0, false);
-    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
-    owner->Show();
-    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
-    windows->Show(ProjectWindows::Pane::Snapshots);
-    driver.Settle();
-    auto choose = [&](const char* action) {
-        driver.Then([&, action] { driver.Click(action); });
-        driver.Click("AddWithOptions");
-        driver.Settle();
-    };
+    Show(ProjectWindows::Pane::Snapshots);
+    auto choose = [&](const char* action) { Choose(action, "AddWithOptions"); };
     universe.SetLevel(0, 100);
     choose("RecordLook");
     driver.Type("Sunset");
@@ -266,22 +226,13 @@ TEST(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {
     choose("StartRecording");
     driver.Close(WindowHandle::GetFocus().GetTopLevel());
     EXPECT_EQ(project->Snapshots.GetCount(), 3u);
-    windows.reset();
-    owner->Destroy();
-    driver.Settle();
 }
 
-TEST(ItemsToolPaneTest, GroupsKeepFixturesTogether) {
-    WindowDriver& driver = WindowDriver::Get();
-    std::unique_ptr<Project> project = Project::Create();
+TEST_F(ItemsToolPaneTest, GroupsKeepFixturesTogether) {
     for (int i = 0; i < 3; ++i) project->Objects.Add(std::make_unique<MotionFixture>(project.get()));
     project->Objects[2]->SetSelected(true);
     project->Objects[0]->SetSelected(true);
-    Window* owner = Window::Create(std::make_unique<Window>(), {}, u"Owner"_s, 0, 0, 0, 300, 200);
-    owner->Show();
-    auto windows = std::make_unique<ProjectWindows>(*owner, *project);
-    windows->Show(ProjectWindows::Pane::FixtureGroups);
-    driver.Settle();
+    Show(ProjectWindows::Pane::FixtureGroups);
     driver.Click("Add");
     driver.Type("Wings");
     driver.Press("Return");
@@ -290,24 +241,16 @@ TEST(ItemsToolPaneTest, GroupsKeepFixturesTogether) {
     ASSERT_EQ(group.Entries.GetCount(), 2u);
     EXPECT_EQ(group.Entries[0]->Fixture.Get(), project->Objects[2]) << "as they were selected";
 
-    auto choose = [&](const char* action) {
-        driver.Then([&, action] { driver.Click(action); });
-        driver.Click("More");
-        driver.Settle();
-    };
     project->Objects[0]->SetSelected(false);
-    choose("RemoveFixtures");
+    Choose("RemoveFixtures");
     EXPECT_EQ(group.Entries.GetCount(), 1u);
     project->Objects[1]->SetSelected(true);
-    choose("AddFixtures");
-    choose("Select");
+    Choose("AddFixtures");
+    Choose("Select");
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "FixtureGroups");
     EXPECT_TRUE(project->Objects[0]->Selected);
     EXPECT_TRUE(project->Objects[1]->Selected);
     project->GetUndo().Undo();
     project->GetUndo().Undo();
     EXPECT_EQ(group.Entries.GetCount(), 2u);
-    windows.reset();
-    owner->Destroy();
-    driver.Settle();
 }
