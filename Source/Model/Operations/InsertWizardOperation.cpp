@@ -31,7 +31,9 @@ Wizards::Wizard* InsertWizardOperation::Run(Base::Project& project, const Wizard
     Wizards::Wizard* inserted = wizard.get();
     Paint(*inserted, kind.number);
     inserted->BuildBody();
-    InsertObjectOperation::Run(project, std::move(wizard), point);
+    // Rooms stand around stages, not on them.
+    const float height = kind.number == Wizards::BlackBox::Kind ? 0 : point.y;
+    InsertObjectOperation::Run(project, std::move(wizard), {point.x, height, point.z});
     return inserted;
 }
 

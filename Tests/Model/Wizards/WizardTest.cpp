@@ -6,6 +6,7 @@
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/InsertWizardOperation.h"
 #include "Model/Record.h"
+#include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
 
 namespace Model::Wizards {
@@ -155,7 +156,8 @@ TEST_F(WizardTest, InsertsOneOfEachKind) {
         EXPECT_EQ(wizard->GetKind(), kind.number);
         EXPECT_TRUE(wizard->Selected);
         EXPECT_EQ(wizard->Layer.Get(), project->Layers[0]);
-        EXPECT_NEAR(wizard->GetExtent({}).minimum.y, 1, 1e-6) << "it stands on the point";
+        const bool isRoom = kind.number == BlackBox::Kind;
+        EXPECT_NEAR(wizard->GetExtent({}).minimum.y, isRoom ? 0 : 1, 1e-6) << "rooms stand around stages";
         EXPECT_EQ(project->GetUndo().GetUndoCount(), steps + 1);
         project->GetUndo().Undo();
         EXPECT_EQ(project->Objects.GetCount(), objects);
