@@ -154,6 +154,10 @@ std::unique_ptr<FrameSource> FrameSource::OpenFile(const String& path, const Uui
     return std::make_unique<MovingSource>(VideoReader::Source::Movie, path, picture, width, height);
 }
 
+bool FrameSource::IsLaserShow(const String& path) {
+    return GetKind(path) == FileKind::LaserShow;
+}
+
 bool FrameSource::IsReadable(const String& path) {
     if (!IsRegularFile(path)) return false;
     switch (GetKind(path)) {

@@ -30,6 +30,8 @@ class FrameSource {
     /// By the end of its name: a still, a laser show, or else a movie.
     static std::unique_ptr<FrameSource> OpenFile(const String& path, const Uuid& picture, uint32_t width,
                                                  uint32_t height, uint32_t laserRate);
+    /// Only these depend on the laser rate.
+    static bool IsLaserShow(const String& path);
     /// Whether such a source would show anything. Waits for the disk.
     static bool IsReadable(const String& path);
 };

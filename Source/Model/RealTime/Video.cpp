@@ -107,8 +107,10 @@ void Video::Restart() {
 
 bool Video::IsCurrent() const {
     if (request_.kind != active_.kind) return false;
-    return request_.kind == Kind::None ||
-           (request_.path == active_.path && request_.size == active_.size && request_.laserRate == active_.laserRate);
+    if (request_.kind == Kind::None) return true;
+    if (request_.path != active_.path || request_.size != active_.size) return false;
+    return request_.laserRate == active_.laserRate || request_.kind != Kind::File ||
+           !FrameSource::IsLaserShow(request_.path);
 }
 
 void Video::Update() {

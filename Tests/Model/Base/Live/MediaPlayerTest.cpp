@@ -85,6 +85,18 @@ TEST_F(MediaPlayerTest, AConsoleChoosesTheFile) {
     EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
 }
 
+TEST_F(MediaPlayerTest, OnlyLaserShowsHearOfTheirRate) {
+    Send(10, 0);
+    WaitForOtherColor(Color::Black());
+    const Ref<Image> shown = broker.GetImage();
+    player->ILDAFrameRate.Set(50);
+    for (int i = 0; i < 50; ++i) {
+        manager.Update();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    EXPECT_EQ(broker.GetImage(), shown) << "it was opened anew";
+}
+
 TEST_F(MediaPlayerTest, WhateverShowsItGoesOnUnderANewName) {
     project->Materials.Add(std::make_unique<Material>(project.get()));
     Material& wall = *project->Materials[0];
