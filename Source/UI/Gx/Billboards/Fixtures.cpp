@@ -53,9 +53,7 @@ void BillboardPainter::PaintLightingFixture(LightingFixture& fixture) {
     if (!hasInformation && !hasImages) return;
     Matrix4f matrix = fixture.Transformation;
     if (context_.view.modelSpace == ModelSpace::Live) matrix = matrix * fixture.MotionTransformation;
-    // Half a metre before the fixture.
-    const Vector3f position = matrix.GetTranslation();
-    const auto place = Project(position + (context_.cameraPosition - position).Normalized() * 0.5f);
+    const auto place = Project(matrix.GetTranslation());
     if (!place) return;
     std::optional<Pen> pen = GetPen(fixture);
     if (!pen) return;
