@@ -57,8 +57,11 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     if (!isComplete_) return false;
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene_ = &scene;
-    revision_ = scene.GetRevision();
     const bool isLit = context.IsLit();
+    light_ = isLit                             ? ProjectRenderer::Light::All
+             : context.view.fixtureInformation ? ProjectRenderer::Light::Levels
+                                               : ProjectRenderer::Light::None;
+    revision_ = scene.GetRevision(light_);
     if (isLit) live_.Begin();
     scene.Prepare(options.time, isLit);
     // Views draw only when something changes, and eyes don't get used to light in between.
@@ -93,11 +96,11 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
 
 bool ViewportRenderer::IsOutdated() const {
     if (!scene_) return false;
-    if (scene_->GetRevision() != revision_) return true;
+    if (scene_->GetRevision(light_) != revision_) return true;
     if (!showsMaterials_) return false;
     Device::Scope rendering(resources_.GetRenderer().GetDevice());
     Document::ReadTransactionLock reading(&project_);
-    return scene_->GetRevision() != revision_ || scene_->GetBodies().HashLivePictures() != livePictures_;
+    return scene_->GetRevision(light_) != revision_ || scene_->GetBodies().HashLivePictures() != livePictures_;
 }
 
 float ViewportRenderer::MoveHaze(const RenderingContext& context) {

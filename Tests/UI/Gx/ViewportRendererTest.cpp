@@ -1,5 +1,6 @@
 #include "UI/Gx/ViewportRenderer.h"
 
+#include "Model/Base/Fixtures/LightBeam.h"
 #include "Model/Base/Geometry/ImageStore.h"
 #include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/Layer.h"
@@ -324,6 +325,28 @@ TEST_F(Viewport, RestsWhileAGeneratedPictureStaysTheSame) {
     EXPECT_FALSE(viewport->IsOutdated());
     picture->AdvanceRevision();
     EXPECT_TRUE(viewport->IsOutdated());
+}
+
+TEST_F(Viewport, RestsWhileOnlyLightChangesThatItDoesNotShow) {
+    LightBeam beam({});
+    struct Case {
+        Types type;
+        bool hasInformation, showsLevels, showsPictures;
+    };
+    for (const Case& test : {Case{Types::Plot, true, false, false},
+                             {Types::Wireframe, false, false, false},
+                             {Types::Wireframe, true, true, false},
+                             {Types::Live, false, true, true}}) {
+        SCOPED_TRACE(int(test.type));
+        SetView(test.type, PlotView::Perspective);
+        view->FixtureInformation.Load(test.hasInformation);
+        Render();
+        beam.ChangeState([](LightBeam::State&) {});
+        EXPECT_EQ(viewport->IsOutdated(), test.showsLevels);
+        Render();
+        beam.SetPictures(Image::CreateWithNewId(1, 1, false), nullptr);
+        EXPECT_EQ(viewport->IsOutdated(), test.showsPictures);
+    }
 }
 
 TEST_F(Viewport, PicksWhatARayMeetsFirst) {

@@ -102,7 +102,7 @@ void LightBeam::SetPictures(Ref<Core::Imaging::Image> video, Ref<Communication::
     state_.LaserPicture = std::move(laser);
     state_.LaserPictureCount = laserCount;
     ++revision_;
-    ++LightChanges;
+    ++LightPictureChanges;
 }
 
 bool LightBeam::GetNewState(State& state, uint32_t& revision) const {

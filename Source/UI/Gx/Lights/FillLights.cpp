@@ -166,7 +166,8 @@ void FillLights::PlaceItems() {
 
 void FillLights::Update(const LightSources& lights, const BodyRenderer& bodies, const Model::Base::FilterSet* filter,
                         bool hasChanged) {
-    const uint32_t revision = Model::Base::LightChanges, pictures = bodies.HashLivePictures();
+    const uint32_t revision = Model::Base::LightChanges + Model::Base::LightPictureChanges;
+    const uint32_t pictures = bodies.HashLivePictures();
     const bool haveLightsChanged = std::exchange(lightRevision_, revision) != revision;
     const bool havePicturesChanged = std::exchange(pictures_, pictures) != pictures;
     if (!haveLightsChanged && !havePicturesChanged && !hasChanged) return;

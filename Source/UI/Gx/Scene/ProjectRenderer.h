@@ -36,8 +36,16 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     /// Follows the document, and lets what moves by itself go on to the simulation's time, in milliseconds. Lights are
     /// costly to follow, and flat views need none.
     void Prepare(uint32_t time, bool isLit = true);
-    /// Grows with everything that changes in the document, moving objects and lights included. Any thread may ask.
-    uint32_t GetRevision() const { return revision_ + Model::Base::LightChanges; }
+    /// What a view shows of the lamps' light: flat ones tell at most how bright it is.
+    enum class Light : uint8_t { None, Levels, All };
+    /// Grows with everything that changes in the document, moving objects and that much of the light included. Any
+    /// thread may ask.
+    uint32_t GetRevision(Light light = Light::All) const {
+        uint32_t revision = revision_;
+        if (light != Light::None) revision += Model::Base::LightChanges;
+        if (light == Light::All) revision += Model::Base::LightPictureChanges;
+        return revision;
+    }
 
     Model::Base::Project& GetProject() const { return project_; }
     GlobalResources& GetResources() const { return resources_; }
