@@ -155,6 +155,14 @@ void SimulatorViewNavigatorHandler::EndChange() {
     project.EndWrite(Document::EndMode::Commit);
 }
 
+void SimulatorViewNavigatorHandler::RevertChange() {
+    if (!hasChanged_) return;
+    Project& project = window_.GetProject();
+    project.BeginWrite(Document::BeginMode::ContinueGroup);
+    project.EndWrite(Document::EndMode::RollBack);
+    Refresh();
+}
+
 /// Lengths along the axes, as the user measures them.
 static String FormatVector(const Vector3f& vector) {
     String text;

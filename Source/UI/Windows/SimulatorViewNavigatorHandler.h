@@ -52,6 +52,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void Rotate(float angle, const Vector3f& anchor, bool eachByItself) override;
     void Scale(Support::ScaleCorner corner, Vector2f factors, SelectionBox& box) override;
     void EndChange() override;
+    void RevertChange() override;
 
     bool BeginAim() override;
     bool BeginAimAt(int32_t x, int32_t y) override;

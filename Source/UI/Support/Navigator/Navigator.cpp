@@ -61,7 +61,7 @@ void Navigator::EndMode() {
         handler_.EndZoom(atSelection_);
         break;
     case Mode::ChangingSelection:
-        drag_->End();
+        if (drag_) drag_->End();
         drag_.reset();
         snap_.reset();
         break;
@@ -150,8 +150,14 @@ bool Navigator::OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint
     return true;
 }
 
-bool Navigator::OnKey(uint32_t key, bool, uint32_t modifiers) {
+bool Navigator::OnKey(uint32_t key, bool down, uint32_t modifiers) {
     modifiers_ = modifiers;
+    if (key == Core::Windows::Key::Escape && down && drag_) {
+        drag_->Cancel();
+        drag_.reset();
+        EndMode();
+        return true;
+    }
     if (key != Core::Windows::Key::ShiftOrControl) return false;
     if (mode_ != Mode::Navigating && mode_ != Mode::Zooming && mode_ != Mode::ChangingSelection) return false;
     if (drag_) drag_->SetModifiers(modifiers);
@@ -186,7 +192,8 @@ void Navigator::SelectWhatWasPointedAt(uint32_t modifiers) {
     DominantAxis axis = width == 0 && height == 0 ? DominantAxis::None
                         : width > height          ? DominantAxis::Horizontal
                                                   : DominantAxis::Vertical;
-    PickMode mode = mode_ == Mode::DoubleClicking ? PickMode::Deeper : GetPickMode(modifiers);
+    const bool isDoubleClick = mode_ == Mode::DoubleClicking && !HasDragged(previous_);
+    PickMode mode = isDoubleClick ? PickMode::Deeper : GetPickMode(modifiers);
     handler_.SelectInRectangle(from.x, from.y, previous_.x, previous_.y, mode, axis);
 }
 

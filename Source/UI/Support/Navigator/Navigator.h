@@ -76,7 +76,7 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
 
     void SetBounds(const Rect& bounds) override;
     bool OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint32_t modifiers) override;
-    /// Shift and Control change what a drag does while it lasts.
+    /// Shift and Control change what a drag does while it lasts; Escape takes back what it did to the selection.
     bool OnKey(uint32_t key, bool down, uint32_t modifiers) override;
     void OnDraw(Buffer& buffer, DrawState state) override;
 

@@ -62,6 +62,8 @@ class NavigatorHandler {
     /// The opposite corner stays.
     virtual void Scale(ScaleCorner corner, Vector2f factors, SelectionBox& box) = 0;
     virtual void EndChange() = 0;
+    /// Instead of EndChange: the drag has changed nothing.
+    virtual void RevertChange() = 0;
 
     // --- aiming fixtures at a place ---
     virtual bool BeginAim() = 0;

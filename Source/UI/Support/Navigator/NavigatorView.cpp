@@ -86,7 +86,8 @@ void Navigator::OnDraw(Buffer& buffer, DrawState state) {
             painter.DrawMagnet(*place, magnetBendPicture_.Get(), magnetEdgesPicture_.Get(), flashPicture_.Get());
         }
     }
-    if (mode_ == Mode::Clicking && HasDragged(current_)) painter.DrawRubberBand(press_, current_);
+    if ((mode_ == Mode::Clicking || mode_ == Mode::DoubleClicking) && HasDragged(current_))
+        painter.DrawRubberBand(press_, current_);
 }
 
 static String GetTypeName(NavigationType type) {

@@ -10,11 +10,21 @@ using Core::Types::Degree;
 using Core::Types::Pi;
 using Core::Windows::Window;
 
+void SelectionDrag::EndSlide() {
+    if (!slide_) return;
+    slide_.reset();
+    handler_.EndNavigation(false);
+}
+
+void SelectionDrag::Cancel() {
+    EndSlide();
+    if (isSnapped_) handler_.CancelMoveSnap();
+    handler_.RevertChange();
+    box_ = start_;
+}
+
 void SelectionDrag::End() {
-    if (slide_) {
-        slide_.reset();
-        handler_.EndNavigation(false);
-    }
+    EndSlide();
     if (isSnapped_) handler_.CommitMoveSnap();
     if (snappedAnchor_) box_.anchor = *snappedAnchor_;
     handler_.EndChange();
@@ -122,8 +132,7 @@ void SelectionDrag::Slide(Vector2i position, Vector2i delta, Vector2i viewSize) 
     handler_.Navigate(NavigationType::FreeFlight, -delta.x, -delta.y, false);
     if ((position.x < Inner && delta.x > 0) || (position.y < Inner && delta.y > 0) ||
         (position.x >= viewSize.x - Inner && delta.x < 0) || (position.y >= viewSize.y - Inner && delta.y < 0)) {
-        slide_.reset();
-        handler_.EndNavigation(false);
+        EndSlide();
     }
 }
 

@@ -35,6 +35,7 @@ class SelectionDrag final {
         , handler_(handler)
         , configuration_(configuration)
         , box_(box)
+        , start_(box)
         , grip_(grip)
         , press_(press)
         , modifiers_(modifiers) {
@@ -45,6 +46,8 @@ class SelectionDrag final {
     void Move(Vector2i from, Vector2i to, Vector2i viewSize, uint32_t modifiers);
     void SetModifiers(uint32_t modifiers);
     void End();
+    /// Ends it with everything where it was.
+    void Cancel();
 
     const Grip& GetGrip() const { return grip_; }
     /// A trembling hand moves nothing.
@@ -54,6 +57,7 @@ class SelectionDrag final {
     std::optional<Vector3f> GetSnappedAnchor() const { return snappedAnchor_; }
 
   private:
+    void EndSlide();
     void Apply();
     void Scale(Vector2i offset);
     void UpdateSnap();
@@ -63,6 +67,7 @@ class SelectionDrag final {
     NavigatorHandler& handler_;
     const Configuration& configuration_;
     SelectionBox& box_;
+    const SelectionBox start_;
     const Grip grip_;
     const Vector2i press_;
     uint32_t modifiers_;

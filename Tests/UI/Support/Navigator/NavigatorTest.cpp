@@ -43,11 +43,15 @@ class Recorder final : public NavigatorHandler {
     void MoveOnPlane(Vector2i from, Vector2i to, const Plane& plane, SelectionBox&) override {
         text << "plane " << plane.a << plane.b << plane.c << ' ' << to.x - from.x << ' ' << to.y - from.y << ';';
     }
-    void MoveOnScreen(Vector2i step, SelectionBox&) override { text << "move " << step.x << ' ' << step.y << ';'; }
+    void MoveOnScreen(Vector2i step, SelectionBox& box) override {
+        text << "move " << step.x << ' ' << step.y << ';';
+        box.anchor.x += float(step.x);
+    }
     bool SnapMove() override { return snaps; }
     void CancelMoveSnap() override { text << "free;"; }
     void CommitMoveSnap() override { text << "snap;"; }
     void EndChange() override { text << "end;"; }
+    void RevertChange() override { text << "revert;"; }
     void MoveAnchor(Vector2i step, Vector3f&) override { text << "anchor " << step.x << ' ' << step.y << ';'; }
     std::optional<Vector3f> SnapAnchor(const Vector3f&) override { return std::nullopt; }
     void Rotate(float angle, const Vector3f&, bool eachByItself) override {
@@ -112,6 +116,9 @@ const Case CameraCases[] = {
     {"a click selects", {{LeftDown, 7, 8}, {LeftUp, 7, 8}}, "select 7 8 7 8 0 0;"},
     {"a double click enters", {{DoubleClick, 7, 8}, {LeftUp, 7, 8}}, "select 7 8 7 8 1 0;"},
     {"a rubber band, wide", {{LeftDown, 0, 0}, {Move, 50, 10}, {LeftUp, 50, 10, Shift}}, "select 0 0 50 10 2 1;"},
+    {"a rubber band after a double click",
+     {{DoubleClick, 0, 0}, {Move, 50, 10}, {LeftUp, 50, 10}},
+     "select 0 0 50 10 0 1;"},
     {"a rubber band, high", {{LeftDown, 9, 9}, {Move, 8, 0}, {LeftUp, 8, 0, Control}}, "select 9 9 8 0 3 2;"},
     {"a hand that trembles still clicks", {{LeftDown, 0, 0}, {Move, 3, 0}, {LeftUp, 3, 0}}, "select 3 0 3 0 0 1;"},
     {"a release alone is nothing", {{LeftUp, 3, 0}, {Move, 3, 3}}, ""},
@@ -211,6 +218,18 @@ TEST_F(NavigatorTest, ASnapLastsUntilItIsLetGo) {
     EXPECT_EQ(Send({{LeftDown, 480, 380}, {Move, 490, 380}}), "move 10 0;");
     EXPECT_TRUE(space.OnKey(Core::Windows::Key::ShiftOrControl, true, Control));
     EXPECT_EQ(Send({{LeftUp, 490, 380, Control}}), "end;");
+}
+
+TEST_F(NavigatorTest, EscapeTakesADragBack) {
+    navigator->SetCapabilities(Navigator::CanMove | Navigator::CanSnap);
+    navigator->SetSelection({{-1, -1, -1}, {1, 1, 1}, true});
+    recorder.snaps = true;
+    Send({{LeftDown, 480, 380}, {Move, 490, 380}});
+    EXPECT_TRUE(space.OnKey(Core::Windows::Key::Escape, true, 0));
+    EXPECT_EQ(recorder.text.str(), "move 10 0;free;revert;");
+    EXPECT_EQ(navigator->GetSelection().anchor, Vector3f());
+    EXPECT_EQ(Send({{Move, 500, 380}, {LeftUp, 500, 380}}), "") << "the button is still down";
+    EXPECT_FALSE(space.OnKey(Core::Windows::Key::Escape, true, 0)) << "others may want it";
 }
 
 TEST_F(NavigatorTest, ShiftSwitchesDuringADrag) {
