@@ -7,8 +7,8 @@ namespace Model::Base {
 class Group;
 
 /// The objects that the user works on, and the commands on them. A command is one edit for undo; the selection itself
-/// is never undone, except that Duplicate's follows its copies. "Beneath" an object lie its members, labels and other
-/// parts.
+/// is never undone, except that Duplicate's follows its copies and deleted objects come back selected. "Beneath" an
+/// object lie its members, labels and other parts.
 class Selection {
   public:
     using Matrix4f = Core::Types::Composite::Matrix4f;

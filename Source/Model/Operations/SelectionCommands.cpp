@@ -84,57 +84,7 @@ void Selection::ReleaseSelectedFromGroups(Project& project) {
     }
 }
 
-// --- deleting ---
-
-namespace {
-
-/// Of the measures with any number of handles, each handle with the label beside it. Two must remain.
-void DeleteSelectedHandles(Measure& measure) {
-    if (measure.type != Measure::Types::Distance && measure.type != Measure::Types::Cable) return;
-    std::vector<MeasureHandle*> selected;
-    std::ranges::copy_if(measure.Handles, std::back_inserter(selected), IsSelected);
-    if (selected.size() + 2 > measure.Handles.GetCount()) return;
-    for (MeasureHandle* handle : selected) {
-        uint32_t label = std::max(measure.Handles.Find(handle), 1u) - 1;
-        const auto& labels = measure.UnitAnnotations;
-        // Old cables have one label for all.
-        if (labels.GetCount() > 1 && label < labels.GetCount()) measure.UnitAnnotations.Remove(labels[label]);
-        measure.Handles.Remove(handle);
-    }
-}
-
-/// What hangs on a lamp can go without it.
-void DeleteSelectedAccessories(Fixture& fixture) {
-    if (fixture.GetKind() != Fixture::Kinds::Lighting) return;
-    auto& lamp = static_cast<LightingFixture&>(fixture);
-    for (auto* slot : {&lamp.FrontMount, &lamp.Yoke}) {
-        if (*slot && (*slot)->Selected) slot->Clear();
-    }
-}
-
-void DeleteSelectedIn(Objects& objects) {
-    for (Object* object : std::vector<Object*>(objects.begin(), objects.end())) {
-        Group* group = AsGroup(object);
-        if (group && group->CountSelectedMembers() < group->Members.GetCount()) {
-            DeleteSelectedIn(group->Members);
-        } else if (object->Selected) {
-            objects.Remove(object);
-        } else if (object->GetObjectType() == ObjectType::Measure) {
-            DeleteSelectedHandles(*static_cast<Measure*>(object));
-        } else if (object->GetObjectType() == ObjectType::Fixture) {
-            DeleteSelectedAccessories(*static_cast<Fixture*>(object));
-        }
-    }
-}
-
-} // namespace
-
-void Selection::DeleteSelected(Project& project) {
-    Document::WriteTransactionLock lock(&project);
-    DeleteSelectedIn(project.Objects);
-}
-
-// --- duplicating ---
+// --- what undo selects ---
 
 namespace {
 
@@ -164,6 +114,89 @@ class SelectingStep final : public DocumentUndo::Step {
 };
 
 } // namespace
+
+// --- deleting ---
+
+namespace {
+
+/// Of all that is selected. What goes was selected as well, and is so again once undo has brought it back.
+class Deletion final {
+  public:
+    explicit Deletion(Project& project)
+        : project_(project) {}
+
+    void DeleteIn(Objects& objects);
+
+  private:
+    void DeleteHandles(Measure& measure);
+    void DeleteAccessories(Fixture& fixture);
+    /// Before the first change, so that it is undone last.
+    void Begin();
+
+    Project& project_;
+    bool hasBegun_ = false;
+};
+
+void Deletion::Begin() {
+    if (std::exchange(hasBegun_, true)) return;
+    std::vector<Object*> selected;
+    FunctionVisitor collector([&](Object* object) { selected.push_back(object); }, StateFilter::Selected);
+    project_.VisitObjects(collector);
+    std::ranges::stable_sort(selected, {}, &Object::selectionNumber);
+    project_.GetUndo().AddStep(std::make_unique<SelectingStep>(project_, selected, false));
+}
+
+/// Of the measures with any number of handles, each handle with the label beside it. Two must remain.
+void Deletion::DeleteHandles(Measure& measure) {
+    if (measure.type != Measure::Types::Distance && measure.type != Measure::Types::Cable) return;
+    std::vector<MeasureHandle*> selected;
+    std::ranges::copy_if(measure.Handles, std::back_inserter(selected), IsSelected);
+    if (selected.size() + 2 > measure.Handles.GetCount()) return;
+    for (MeasureHandle* handle : selected) {
+        Begin();
+        uint32_t label = std::max(measure.Handles.Find(handle), 1u) - 1;
+        const auto& labels = measure.UnitAnnotations;
+        // Old cables have one label for all.
+        if (labels.GetCount() > 1 && label < labels.GetCount()) measure.UnitAnnotations.Remove(labels[label]);
+        measure.Handles.Remove(handle);
+    }
+}
+
+/// What hangs on a lamp can go without it.
+void Deletion::DeleteAccessories(Fixture& fixture) {
+    if (fixture.GetKind() != Fixture::Kinds::Lighting) return;
+    auto& lamp = static_cast<LightingFixture&>(fixture);
+    for (auto* slot : {&lamp.FrontMount, &lamp.Yoke}) {
+        if (!*slot || !(*slot)->Selected) continue;
+        Begin();
+        slot->Clear();
+    }
+}
+
+void Deletion::DeleteIn(Objects& objects) {
+    for (Object* object : std::vector<Object*>(objects.begin(), objects.end())) {
+        Group* group = AsGroup(object);
+        if (group && group->CountSelectedMembers() < group->Members.GetCount()) {
+            DeleteIn(group->Members);
+        } else if (object->Selected) {
+            Begin();
+            objects.Remove(object);
+        } else if (object->GetObjectType() == ObjectType::Measure) {
+            DeleteHandles(*static_cast<Measure*>(object));
+        } else if (object->GetObjectType() == ObjectType::Fixture) {
+            DeleteAccessories(*static_cast<Fixture*>(object));
+        }
+    }
+}
+
+} // namespace
+
+void Selection::DeleteSelected(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    Deletion(project).DeleteIn(project.Objects);
+}
+
+// --- duplicating ---
 
 void Selection::DuplicateSelected(Project& project, const Vector3f& offset, const Vector3f& angles,
                                   const Vector3f& pivot, uint32_t count) {

@@ -210,6 +210,9 @@ TEST_F(SelectionTest, CommandsAreOneEditEach) {
         bool changed = project->GetUndo().GetUndoCount() > steps;
         EXPECT_LE(project->GetUndo().GetUndoCount(), steps + 1) << edit.name;
         if (changed) project->GetUndo().Undo();
+        if (std::string_view(edit.name).starts_with("delete")) {
+            EXPECT_EQ(Describe(), edit.before) << edit.name << ", then undone";
+        }
         Selection::Clear(*project);
         EXPECT_EQ(Describe(), "01[23]") << edit.name;
     }
