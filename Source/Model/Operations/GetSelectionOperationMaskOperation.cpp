@@ -100,10 +100,8 @@ void Collector::AddCommon(Object* object, Mask& to) {
                   Transform, Turn, ClearPlotAdjustments, Replace, Delete});
     }
     if (IsPlot() || !object->IsLabelOrHandle()) to.Offer({Transform, Turn});
-    const bool isOnPlots = type != Camera && type != FocusPlane && type != ObjectType::Measure &&
-                           type != MeasureHandle && type != ReflectionPlane && type != ObjectType::Smoke;
     if (IsPlot()) {
-        if (!isOnPlots) to.Block({Transform, Turn, ClearPlotAdjustments});
+        if (!GetSelectionOperationMaskOperation::IsAdjustableOnPlots(type)) to.Block({Transform, Turn});
         if (!(object->FindPlacement(placement_)->Get() == Object::Matrix4f())) to.Offer({ClearPlotAdjustments});
     }
     const bool isOriented = type == ObjectType::Fixture || type == ObjectType::Static || type == Truss ||
@@ -300,6 +298,12 @@ void Collector::Visit(Object* object) {
 }
 
 } // namespace
+
+bool GetSelectionOperationMaskOperation::IsAdjustableOnPlots(ObjectType type) {
+    using enum ObjectType;
+    return type != Camera && type != FocusPlane && type != ObjectType::Measure && type != MeasureHandle &&
+           type != ReflectionPlane && type != ObjectType::Smoke;
+}
 
 Mask GetSelectionOperationMaskOperation::Run(Project& project, Placement placement) {
     Document::ReadTransactionLock lock(&project);

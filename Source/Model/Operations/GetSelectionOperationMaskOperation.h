@@ -91,6 +91,8 @@ class GetSelectionOperationMaskOperation {
   public:
     /// As seen in a view; plots offer other commands than the scene.
     static SelectionOperationMask Run(Base::Project& project, Base::Placement placement = Base::Placement::Scene);
+    /// Whether plots may show objects of this type elsewhere than they are.
+    static bool IsAdjustableOnPlots(Base::ObjectType type);
 };
 
 } // namespace Model::Operations

@@ -4,6 +4,7 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/GetCenterOperation.h"
+#include "Model/Operations/GetSelectionOperationMaskOperation.h"
 
 #include <unordered_set>
 
@@ -48,11 +49,16 @@ Object* ObjectAround(const Object* object) {
     return static_cast<Object*>(parent);
 }
 
-/// The icons of the hall's haze and of cameras lie amid the stage, but nothing can be duplicated with them. So a
-/// rectangle takes them only by themselves.
-bool StandsAlone(const Selection::Hit& hit) {
+/// The icons of the hall's haze and of cameras lie amid the stage, but nothing can be duplicated with them. The same
+/// goes for measures while only the plot is adjusted. So a rectangle takes them only by themselves.
+bool StandsAlone(const Selection::Hit& hit, bool isPlotOnly) {
     auto* smoke = dynamic_cast<const Smoke*>(hit.object);
-    return (smoke && smoke->AutoSize) || hit.object->GetObjectType() == ObjectType::Camera;
+    if ((smoke && smoke->AutoSize) || hit.object->GetObjectType() == ObjectType::Camera) return true;
+    if (!isPlotOnly) return false;
+    using Mask = Operations::GetSelectionOperationMaskOperation;
+    const Object* around = ObjectAround(hit.object);
+    return !Mask::IsAdjustableOnPlots(hit.object->GetObjectType()) ||
+           (around && !Mask::IsAdjustableOnPlots(around->GetObjectType()));
 }
 
 /// Each object once, with its front most hit, from front to back.
@@ -154,7 +160,8 @@ bool ApplyRectangle(Project& project, Selection::Pick& pick) {
 
 bool Selection::SelectPicked(Project& project, Pick pick) {
     Document::WriteTransactionLock lock(&project);
-    if (!pick.isPoint && !std::ranges::all_of(pick.hits, StandsAlone)) std::erase_if(pick.hits, StandsAlone);
+    auto standsAlone = [&](const Hit& hit) { return StandsAlone(hit, pick.isPlotOnly); };
+    if (!pick.isPoint && !std::ranges::all_of(pick.hits, standsAlone)) std::erase_if(pick.hits, standsAlone);
     Arrange(pick);
     if (pick.hits.empty()) {
         if (pick.mode != PickMode::Replace) return false;

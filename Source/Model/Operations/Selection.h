@@ -42,6 +42,8 @@ class Selection {
         // A rectangle's objects are selected from left to right, or from top to bottom.
         Matrix4f view;
         bool leftToRight = false;
+        /// For edits that leave the scene as it is.
+        bool isPlotOnly = false;
     };
     /// Whether the selection changed.
     static bool SelectPicked(Project& project, Pick pick);

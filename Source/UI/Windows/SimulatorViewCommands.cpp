@@ -210,8 +210,15 @@ const Camera* FindSelectedCamera(Project& project) {
 
 } // namespace
 
-SelectionOperationMask SimulatorViewCommands::GetMask(Project& project, const SimulatorView& view) {
-    return GetSelectionOperationMaskOperation::Run(project, view.GetEditedPlacement(true));
+SelectionOperationMask SimulatorViewCommands::GetMask(Project& project, const SimulatorView& view, bool isPlotOnly) {
+    Mask mask = GetSelectionOperationMaskOperation::Run(project, view.GetEditedPlacement(true));
+    if (isPlotOnly) return mask;
+    // Measures can't be adjusted on a plot, but they move with the stage.
+    const Mask inScene = GetSelectionOperationMaskOperation::Run(project);
+    if (inScene.IsEnabled(SelectionCommand::Transform)) {
+        mask.CopyFrom(inScene, {SelectionCommand::Transform, SelectionCommand::Turn});
+    }
+    return mask;
 }
 
 MainMenu::State SimulatorViewCommands::GetState(Project& project, const SimulatorView& view, const Mask& mask,

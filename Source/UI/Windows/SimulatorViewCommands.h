@@ -16,7 +16,7 @@ class SimulatorViewCommands {
     using Mask = Model::Operations::SelectionOperationMask;
 
     /// What can be done with the selection in this view.
-    static Mask GetMask(Project& project, const SimulatorView& view);
+    static Mask GetMask(Project& project, const SimulatorView& view, bool isPlotOnly = false);
     static MainMenu::State GetState(Project& project, const SimulatorView& view, const Mask& mask,
                                     MainMenu::Choice choice);
 

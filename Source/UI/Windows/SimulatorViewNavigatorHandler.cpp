@@ -346,6 +346,7 @@ void SimulatorViewNavigatorHandler::Refresh() {
 // --- buttons ---
 
 void SimulatorViewNavigatorHandler::PlotAdjustmentChanged(bool) {
+    window_.RequestUserActionUpdate();
     Refresh();
 }
 

@@ -128,7 +128,8 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
                          .isPoint = from == to,
                          .promote = mode == Selection::PickMode::Replace || mode == Selection::PickMode::Add,
                          .view = view_->Camera->GetViewMatrix(),
-                         .leftToRight = axis == Support::DominantAxis::Horizontal};
+                         .leftToRight = axis == Support::DominantAxis::Horizontal,
+                         .isPlotOnly = GetEditedPlacement() != Placement::Scene};
     Vector2i size = GetClientSize();
     if (pick.isPoint) {
         Object* object = PickObject(from);
@@ -205,7 +206,7 @@ void SimulatorViewWindow::ShowHint() {
 void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
     GxWindow::UpdateUserActions(event, menuWindow);
     Document::ReadTransactionLock lock(&project_);
-    SimulatorViewCommands::Mask mask = SimulatorViewCommands::GetMask(project_, *view_);
+    SimulatorViewCommands::Mask mask = SimulatorViewCommands::GetMask(project_, *view_, GetNavigator().IsPlotOnly());
     mouseHint_ = GetMouseHint(project_, *view_, mask);
     ShowHint();
     static_cast<MainMenu*>(menuWindow->GetMenu())->Update([&](MainMenu::Choice choice) {

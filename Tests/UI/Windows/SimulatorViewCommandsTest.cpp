@@ -3,6 +3,7 @@
 #include "Library/ExampleRig.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Scenery/Smoke.h"
@@ -231,6 +232,10 @@ TEST(SimulatorViewCommandsTest, OffersWhatTheSelectionCanTake) {
     EXPECT_TRUE(canScale());
     Selection::SelectSubtree(way, true);
     EXPECT_FALSE(canScale());
+
+    view->Type.Load(SimulatorView::Types::Plot);
+    Selection::SelectSubtree(add(new Measure(project.get(), Measure::Types::Distance)), true);
+    EXPECT_TRUE(isEnabled(Command::Transform)) << "plots can't show measures elsewhere, but they move with the stage";
 }
 
 TEST(SimulatorViewCommandsTest, LooksThroughACameraOfTheScene) {
