@@ -33,6 +33,8 @@ class UserAction : public Destructable {
 
     int32_t GetCommandIdentifier() const { return commandIdentifier_; }
     const String& GetText() const { return text_; }
+    /// For the next time that a menu is shown.
+    void SetText(const String& text) { text_ = text; }
     uint16_t GetKey() const { return key_; }
     /// "Ctrl+S"; null without a key.
     String GetAcceleratorText() const;

@@ -68,15 +68,6 @@ class ItemCopier final : public Base::ProjectVisitor {
     Base::Project& target_;
 };
 
-void CopyLight(const Base::Object& from, Base::Object& to) {
-    const auto* fixture = dynamic_cast<const Base::Fixture*>(&from);
-    auto* copy = dynamic_cast<Base::Fixture*>(&to);
-    if (!fixture || !copy) return;
-    for (uint32_t i = 0; i < std::min(fixture->Controllers.GetCount(), copy->Controllers.GetCount()); ++i) {
-        copy->Controllers[i]->CopyLightFrom(*fixture->Controllers[i]);
-    }
-}
-
 void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
     using enum CloneSelectionOperation::States;
     if (states == Selected) Base::Selection::SelectSubtree(object, true);
@@ -114,7 +105,9 @@ void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::
         auto copy = copies.find(object->GetIdentifier());
         if (copy == copies.end()) return;
         // Within a project copies have no address that could light them.
-        if (!source) CopyLight(*object, *copy->second);
+        if (const auto* fixture = source ? nullptr : dynamic_cast<const Base::Fixture*>(object)) {
+            static_cast<Base::Fixture*>(copy->second)->TakeLook(*fixture);
+        }
         if (!object->MotionFixture) return;
         auto fixture = copies.find(object->MotionFixture.GetNode()->GetIdentifier());
         // With undo, or redo would bring the copies back without it.

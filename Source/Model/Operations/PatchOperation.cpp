@@ -11,14 +11,14 @@ using namespace Base;
 
 static constexpr uint32_t ChannelCount = Communication::Base::ChannelCount;
 
-std::vector<Fixture*> PatchOperation::FindLitWithoutAddress(Project& project) {
-    std::vector<Fixture*> lamps;
+std::vector<Fixture*> PatchOperation::FindFixtures(Project& project, bool (Fixture::*question)() const) {
+    std::vector<Fixture*> fixtures;
     FunctionVisitor visitor([&](Object* object) {
         auto* fixture = dynamic_cast<Fixture*>(object);
-        if (fixture && fixture->IsLitWithoutAddress()) lamps.push_back(fixture);
+        if (fixture && (fixture->*question)()) fixtures.push_back(fixture);
     });
     project.VisitObjects(visitor);
-    return lamps;
+    return fixtures;
 }
 
 std::vector<PatchOperation::Block> PatchOperation::GetBlocks() const {

@@ -36,8 +36,9 @@ class PatchOperation {
         : project_(project)
         , devices_(std::move(devices)) {}
 
-    /// Lamps whose light would be lost, since only universes are stored. While the project is read.
-    static std::vector<Base::Fixture*> FindLitWithoutAddress(Base::Project& project);
+    /// Those of which the question is true: what a fixture does without an address would be lost, since only universes
+    /// are stored. While the project is read.
+    static std::vector<Base::Fixture*> FindFixtures(Base::Project& project, bool (Base::Fixture::*question)() const);
 
     Base::Project& GetProject() const { return project_; }
     uint32_t GetChannelsRequired() const;

@@ -1,11 +1,15 @@
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Operations/FindRoom.h"
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/Selection.h"
+
+#include <map>
 
 namespace Model::Operations {
 
@@ -77,13 +81,52 @@ bool CanCarryAccessories(const Fixture& fixture, const Lamp& of) {
     });
 }
 
+constexpr Slot Slots[] = {&Lamp::FrontMount, &Lamp::Yoke};
+
 /// What hangs on the old lamp goes on hanging. Undo still owns the originals.
 void MoveAccessories(Project& project, Lamp& old, Fixture& copy) {
-    for (Slot slot : {&Lamp::FrontMount, &Lamp::Yoke}) {
+    for (Slot slot : Slots) {
         Lamp* accessory = (old.*slot).Get();
         if (accessory) Hang(static_cast<Lamp&>(copy), slot, CopyOver(project, *accessory, *accessory), false);
     }
 }
+
+/// Lets new fixtures go on with what the old ones did.
+class Succession {
+  public:
+    explicit Succession(Project& project)
+        : project_(project) {}
+
+    /// Once the new one stands in the old one's place. Its address waits until all have left theirs.
+    void Pass(const Fixture& old, Fixture& fixture) {
+        for (FixtureController* controller : fixture.Controllers) {
+            if (!controller->Patch.Universe) continue;
+            waiting_.push_back({controller, {controller->Patch.Universe.Get(), controller->Patch.Channel}});
+            controller->Patch.Universe.Set(nullptr, false);
+        }
+        fixture.TakeLook(old);
+    }
+
+    void Patch() {
+        std::map<PatchAddress, PatchAddress> moved;
+        for (const auto& [controller, old] : waiting_) {
+            // Those that shared an address, such as a dimmer's, go on sharing one.
+            PatchAddress& address = moved.try_emplace(old, old).first->second;
+            address = FindRoom(project_, address, controller->GetChannelCount(), [&](UniversePatchable& other) {
+                const auto* device = dynamic_cast<const FixtureController*>(&other);
+                return device && device->Patch.Channel == address.channel &&
+                       std::ranges::equal(device->GetActiveMode()->parameters, controller->GetActiveMode()->parameters,
+                                          {}, &FixtureControllerParameter::commands,
+                                          &FixtureControllerParameter::commands);
+            });
+            controller->Patch.Set(address.universe, address.channel, true);
+        }
+    }
+
+  private:
+    Project& project_;
+    std::vector<std::pair<FixtureController*, PatchAddress>> waiting_;
+};
 
 } // namespace
 
@@ -107,13 +150,16 @@ ReplaceWithFixtureOperation::Drops ReplaceWithFixtureOperation::GetDrop(const Ob
 
 void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const Fixture& source) {
     Document::WriteTransactionLock lock(&project);
+    Succession succession(project);
     for (Object* object : Collect(project, which)) {
         if (GetDrop(*object, source) != Drops::Replaces) continue;
         Lamp* lamp = AsLamp(object);
         if (source.IsAccessory()) {
             const auto& accessory = static_cast<const Lamp&>(source);
             Slot slot = FindSlot(*lamp, accessory.Type);
+            const Lamp& old = *(lamp->*slot).Get(); // undo keeps it
             Hang(*lamp, slot, CopyOver(project, accessory, *(lamp->*slot).Get()), true);
+            succession.Pass(old, *(lamp->*slot).Get());
             continue;
         }
         std::unique_ptr<Object> copy = source.Clone(&project);
@@ -127,8 +173,13 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
         copy->Transformation.Load(placement);
         if (isDrawing) fixture->ExternalIdentifier.Load(static_cast<Static*>(object)->DrawingName);
         ReplaceObject(project, object, std::move(copy));
+        if (!isDrawing) succession.Pass(*static_cast<const Fixture*>(object), *fixture);
+        for (Slot slot : Slots) {
+            if (lamp && lamp->*slot) succession.Pass(*(lamp->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
+        }
         Selection::SelectSubtree(fixture, true);
     }
+    succession.Patch();
 }
 
 void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, const Lamp& accessory) {

@@ -47,6 +47,12 @@ class Mechanical {
     MechanicalParameters GetParameters() const;
     /// The first frame from now on shows what is told until then, without a move.
     void Reset();
+    /// Goes where everything was told to go at once.
+    void Arrive();
+
+    /// How everything stands and moves, to be put back later.
+    Components GetComponents() const;
+    void SetComponents(Components components);
 
     /// With the time of now.
     CommandResult Apply(const MechanicalCommand& command, float value);

@@ -149,22 +149,36 @@ void PatchRequest::Run(Windows::WindowHandle owner, Project& project,
     PatchOperation(project, std::move(devices)).Run(prompt);
 }
 
-bool LightWithoutAddressRequest::Run(Windows::WindowHandle owner, Project& project, Purpose purpose, size_t* leftOut) {
+bool LightWithoutAddressRequest::Run(Windows::WindowHandle owner, Project& project, Purpose purpose,
+                                     std::set<Types::Uuid>* leftOut) {
     using Windows::Dialogs::MessageBox;
     const bool isSaving = purpose == Purpose::Save;
     for (;;) {
         std::vector<Model::Base::Fixture*> lamps;
         {
             Model::Base::Document::ReadTransactionLock lock(&project);
-            lamps = PatchOperation::FindLitWithoutAddress(project);
+            using Model::Base::Fixture;
+            lamps =
+                PatchOperation::FindFixtures(project, isSaving ? &Fixture::ForgetsLook : &Fixture::IsLitWithoutAddress);
         }
-        if (lamps.size() <= (leftOut ? *leftOut : 0)) return true;
+        std::set<Types::Uuid> known;
+        if (leftOut) std::swap(known, *leftOut);
+        auto isKnown = [&](const Model::Base::Fixture* lamp) { return known.contains(lamp->GetIdentifier()); };
+        if (leftOut) {
+            // Who has an address by now is asked about when he loses it again.
+            for (const Model::Base::Fixture* lamp : lamps) {
+                if (isKnown(lamp)) leftOut->insert(lamp->GetIdentifier());
+            }
+        }
+        if (std::ranges::all_of(lamps, isKnown)) return true;
         const String text = GetPhrase(isSaving ? u"NotSaved" : u"NotRecorded").Arg(int32_t(lamps.size()));
         const int32_t answer = MessageBox::Show(
             owner, GetPhrase(u"LitWithoutAddress"), text, MessageBox::Icon::Warning,
             {GetPhrase(u"Patch"), GetPhrase(isSaving ? u"SaveWithout" : u"RecordWithout"), GetCommon(u"Cancel")});
         if (answer != 0) {
-            if (answer == 1 && leftOut) *leftOut = lamps.size();
+            for (const Model::Base::Fixture* lamp : lamps) {
+                if (answer == 1 && leftOut) leftOut->insert(lamp->GetIdentifier());
+            }
             return answer == 1;
         }
         std::vector<PatchOperation::UniversePatchable*> devices;

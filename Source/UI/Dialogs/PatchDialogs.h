@@ -1,7 +1,10 @@
 #pragma once
 
+#include "Core/Types/Uuid.h"
 #include "Core/Windows/WindowHandle.h"
 #include "Model/Operations/PatchOperation.h"
+
+#include <set>
 
 namespace UI::Dialogs {
 
@@ -29,10 +32,10 @@ class PatchRequest {
 class LightWithoutAddressRequest {
   public:
     enum class Purpose { Record, Save };
-    /// Says how many lit lamps would be left out, and offers to patch them. False when the user thinks better of it.
-    /// Whoever has gone on without some lamps is asked again only when there are more.
+    /// Says how many lamps would be left out, and offers to patch them. False when the user thinks better of it.
+    /// Whoever has gone on without some lamps is asked again only when there are others.
     static bool Run(Core::Windows::WindowHandle owner, Model::Base::Project& project, Purpose purpose,
-                    size_t* leftOut = nullptr);
+                    std::set<Core::Types::Uuid>* leftOut = nullptr);
 };
 
 } // namespace UI::Dialogs

@@ -271,6 +271,17 @@ MainMenu::Choice MainMenu::GetChoice(const UserAction& action) {
     return {Command(action.GetCommandIdentifier() >> 16), action.GetCommandIdentifier() & 0xFFFF};
 }
 
+void MainMenu::NameEdits(const Model::Base::DocumentUndo& undo) {
+    for (auto& action : actions_) {
+        const Command command = GetChoice(*action).command;
+        if (command != Command::Undo && command != Command::Redo) continue;
+        const bool isUndo = command == Command::Undo;
+        const String name = isUndo ? undo.GetUndoName() : undo.GetRedoName();
+        const String text = Translate(u"MainMenu"_s, isUndo ? u"Undo"_s : u"Redo"_s);
+        action->SetText(name.IsEmpty() ? text : text + u": " + name);
+    }
+}
+
 void MainMenu::Update(const std::function<State(Choice)>& getState) {
     for (auto& action : actions_) {
         State state = getState(GetChoice(*action));

@@ -124,6 +124,8 @@ class MainMenu final : public Core::Windows::Menu {
     enum State : uint8_t { NotServed, Disabled, Enabled, Checked };
     /// For a window's UpdateUserActions: the function says how the window serves each choice.
     void Update(const std::function<State(Choice)>& getState);
+    /// Says what undo and redo would do.
+    void NameEdits(const Model::Base::DocumentUndo& undo);
 
   private:
     void AddFixtures(Menu& menu, Command command, const Library::Archive& library);

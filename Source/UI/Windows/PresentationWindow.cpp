@@ -108,7 +108,7 @@ void PresentationWindow::SetProject(std::unique_ptr<Project> project) {
         if (!player->Playlist.IsEmpty() && !player->Patch.Universe) player->SelectPlaylistEntry(0);
     }
     project_->GetUndo().SetSaved();
-    lampsLeftOut_ = 0;
+    lampsLeftOut_.clear();
     if (project_->file) fileStamp_ = FileStamp::Of(project_->file->GetPath().ToNative());
 
     auto menu = std::make_unique<MainMenu>(*project_, environment_.library);
@@ -227,6 +227,7 @@ void PresentationWindow::OnClose(Event& event) {
 void PresentationWindow::UpdateUserActions(Event& event, Window* menuWindow) {
     Window::UpdateUserActions(event, menuWindow);
     menu_->Update([this](MainMenu::Choice choice) { return GetState(choice); });
+    menu_->NameEdits(project_->GetUndo());
 }
 
 MainMenu::State PresentationWindow::GetState(MainMenu::Choice choice) const {

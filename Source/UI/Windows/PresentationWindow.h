@@ -53,8 +53,8 @@ class PresentationWindow final : public Core::Windows::Window, public Model::Bas
     Environment environment_;
     std::function<void()> closed_;
     std::unique_ptr<Project> project_;
-    size_t lampsLeftOut_ = 0;       ///< lit, but without an address, as the user knows
-    Platform::FileStamp fileStamp_; ///< of the project's file, as last read or written
+    std::set<Core::Types::Uuid> lampsLeftOut_; ///< not saved, as the user knows, for want of an address
+    Platform::FileStamp fileStamp_;            ///< of the project's file, as last read or written
     bool hasReportedDevice_ = false;
     Core::Types::Ref<Model::Base::DocumentTrigger> menuTrigger_;
     std::unique_ptr<MainMenu> menu_;

@@ -1,9 +1,11 @@
 #include "UI/Windows/SimulatorViewNavigatorHandler.h"
 
+#include "Core/Translation.h"
 #include "Core/Types/Expression.h"
-#include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/FocusOperation.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/RecordCueDialog.h"
@@ -24,6 +26,8 @@ using Core::Types::Pi;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using Core::operator""_s;
+using Model::Operations::LightGesture;
 using Model::Operations::TransformOperation;
 using Support::SelectionHandles;
 
@@ -320,6 +324,7 @@ void SimulatorViewNavigatorHandler::Scale(Support::ScaleCorner corner, Vector2f 
 bool SimulatorViewNavigatorHandler::BeginAim() {
     if (window_.GetView()->GetModelSpace() != ModelSpace::Live) return false;
     BeginChange();
+    aim_.emplace(window_.GetProject(), Core::Translate(u"LightControl"_s, u"Aim"_s));
     return true;
 }
 
@@ -331,12 +336,17 @@ bool SimulatorViewNavigatorHandler::BeginAimAt(int32_t x, int32_t y) {
 void SimulatorViewNavigatorHandler::AimAt(int32_t x, int32_t y) {
     std::optional<Vector3f> target = window_.PickPoint({x, y});
     if (!target) return;
-    DmxUniverseFeedbackBuffer feedback;
+    std::vector<Fixture*> fixtures;
+    for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(window_.GetProject())) {
+        if (auto* fixture = dynamic_cast<Fixture*>(object)) fixtures.push_back(fixture);
+    }
+    LightGesture::EndPlayedLook(window_.GetProject(), fixtures);
     Change([&](Project& project) {
+        DmxUniverseFeedbackBuffer feedback;
+        aim_->Begin(fixtures);
         Model::Operations::FocusOperation::Run(project, StateFilter::Selected, *target, &feedback, false);
+        aim_->End(feedback);
     });
-    feedback.ApplyToUniverses();
-    window_.GetProject().GetUndo().MarkChanged();
 }
 
 void SimulatorViewNavigatorHandler::Refresh() {

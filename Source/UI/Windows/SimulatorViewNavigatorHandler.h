@@ -2,6 +2,7 @@
 
 #include "Model/Base/Object.h"
 #include "Model/Base/Views/ViewPlacement.h"
+#include "Model/Operations/LightGesture.h"
 #include "UI/Support/Navigator/NavigatorHandler.h"
 
 namespace Model::Base {
@@ -105,6 +106,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     Vector3f movedBy_;
     float turnedBy_ = 0;
     std::optional<Matrix4f> preview_;
+    std::optional<Model::Operations::LightGesture> aim_;
 };
 
 } // namespace UI::Windows

@@ -241,7 +241,9 @@ bool UniverseView::OnEditCommitted(EditBox* box, bool) {
     if (universe && !text.IsEmpty() && !(text == GetLevelText(universe->GetLevels()[editedChannel_]))) {
         int32_t full = options_.showsDmx ? 255 : 100;
         int32_t value = std::clamp(box->GetInteger(), 0, full);
-        universe->SetLevel(editedChannel_, uint8_t((value * 255 + full / 2) / full));
+        const auto level = uint8_t((value * 255 + full / 2) / full);
+        universe->SetLevelsWithUndo(editedChannel_, {&level, 1});
+        project_.GetUndo().NameEdit(Core::Translate(u"LightControl"_s, u"Level"_s));
     }
     EndEdit();
     return true;

@@ -13,6 +13,16 @@ void DocumentUndo::AddStep(std::unique_ptr<Step> step) {
     if (!isOpen_) Commit();
 }
 
+void DocumentUndo::NameEdit(const String& name) {
+    Group* edit = !open_.steps.empty() ? &open_ : isOpen_ || undo_.empty() ? nullptr : &undo_.back();
+    if (edit) edit->name = name;
+}
+
+DocumentUndo::String DocumentUndo::GetUndoName() const {
+    if (!open_.steps.empty()) return open_.name;
+    return undo_.empty() ? String::Empty() : undo_.back().name;
+}
+
 void DocumentUndo::OpenGroup(bool continueLast) {
     if (isOpen_) {
         isGuest_ = !continueLast;
@@ -39,9 +49,8 @@ void DocumentUndo::CommitGroup() {
 void DocumentUndo::Commit() {
     bool changed = open_.steps.size() > reopenedSteps_;
     reopenedSteps_ = 0;
-    if (open_.steps.empty()) return;
-    undo_.push_back(std::move(open_));
-    open_.steps.clear();
+    if (open_.steps.empty()) return void(open_.name = String::Empty());
+    undo_.push_back(std::exchange(open_, {}));
     if (!changed) return;
     redo_.clear();
     NotifyState(false);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Destructable.h"
+#include "Core/Types/String.h"
 
 #include <memory>
 #include <vector>
@@ -13,6 +13,8 @@ class Document;
 /// group; a drag keeps its group open over many. Only the writing thread gets here.
 class DocumentUndo {
   public:
+    using String = Core::Types::String;
+
     class Step : public Core::Destructable {
       public:
         virtual void Undo() = 0;
@@ -26,6 +28,9 @@ class DocumentUndo {
     uint32_t GetRedoCount() const { return uint32_t(redo_.size()); }
     void Undo();
     void Redo();
+    /// What the last and the next edit do, for the user; empty for most.
+    String GetUndoName() const;
+    String GetRedoName() const { return redo_.empty() ? String::Empty() : redo_.back().name; }
     /// Equal numbers mean the same document, as far as edits can be undone.
     uint64_t GetState() const;
 
@@ -38,6 +43,8 @@ class DocumentUndo {
     /// False while steps are applied: what handlers change then belongs to the steps themselves.
     bool IsRecording() const { return !applying_; }
     void AddStep(std::unique_ptr<Step> step);
+    /// The running edit, once it has a step, or else the last one.
+    void NameEdit(const String& name);
     bool IsGroupOpen() const { return isOpen_; }
 
     /// A new group, or more of the last one. While a drag's group is open a new group becomes part of it.
@@ -54,6 +61,7 @@ class DocumentUndo {
     struct Group {
         std::vector<std::unique_ptr<Step>> steps;
         uint64_t state = 0; // of the document after it
+        String name = String::Empty();
     };
 
     void Commit();

@@ -36,14 +36,16 @@ bool Fixture::IsLitWithoutAddress() const {
     return Controllers.AnyOf(hasNoAddress) && IsLit();
 }
 
-bool Fixture::IsLit() const {
+float Fixture::GetBrightness() const {
     RealTime::MechanicalState state;
     mechanical_.GetState(false, state);
+    float brightness = 0;
     for (size_t i = 0; i < state.cells.size(); ++i) {
+        if (ShinesByItself(uint16_t(i + 1))) continue;
         const Types::AcesCgColor& color = state.cells[i].color;
-        if (color.red + color.green + color.blue > 0 && !ShinesByItself(uint16_t(i + 1))) return true;
+        brightness = std::max({brightness, color.red, color.green, color.blue});
     }
-    return false;
+    return brightness;
 }
 
 Types::String Fixture::GetPatchText(bool withUnpatched) const {
@@ -65,6 +67,64 @@ PlotTexts Fixture::GetLabelInfo(PlotView) const {
     texts.patch = GetPatchText(false);
     if (Channel != 0) texts.channel = String::FromInteger(Channel.Get());
     return texts;
+}
+
+// --- looks ---
+
+bool Fixture::ForgetsLook() const {
+    RealTime::Mechanical rest(nullptr, nullptr);
+    rest.Configure(mechanical_.GetParameters());
+    PlaceAtRest(rest);
+    return Controllers.AnyOf([&](const FixtureController* controller) {
+        const FixtureControllerMode* mode = controller->GetActiveMode();
+        return mode && !controller->Patch.Universe && mode->FindLevels(mechanical_) != mode->FindLevels(rest);
+    });
+}
+
+void Fixture::TakeLook(const Fixture& other) {
+    for (FixtureController* controller : Controllers) {
+        FixtureControllerMode* mode = controller->GetActiveMode();
+        if (mode && !controller->Patch.Universe) mode->ApplyLevels(*this, mode->FindLevels(other.mechanical_));
+    }
+    if (library.identifier == other.library.identifier) return;
+    mechanical_.Arrive();
+    auto mixesColors = [](const Fixture& fixture) { return (fixture.GetCellChannelMask(1) & ~1u) != 0; };
+    // Of light that is made in another way only its brightness can be kept.
+    if (mixesColors(*this) != mixesColors(other) || IsLit() != other.IsLit()) SetBrightness(other.GetBrightness());
+}
+
+void Fixture::SetBrightness(float brightness) {
+    using Type = Command::Type;
+    auto set = [&](Command command) {
+        const Type type = command.type;
+        if (command.hold) return;
+        if (type == Type::White || (type >= Type::Red && type <= Type::Auxiliary5) ||
+            (type >= Type::ControlRed && type <= Type::ControlBlue) || type == Type::Lightness ||
+            type == Type::Luminance) {
+            mechanical_.Apply(command, brightness);
+        } else if (type == Type::Intensity || type == Type::CellLevel || type == Type::MasterIntensity) {
+            mechanical_.Apply(command, 1);
+        } else if (type == Type::Blinder) {
+            mechanical_.Apply(command, 0);
+        } else if (type == Type::Shutter) {
+            command.code = RealTime::Shutter::Open;
+            mechanical_.Apply(command, 0);
+        }
+    };
+    for (const FixtureController* controller : Controllers) {
+        const FixtureControllerMode* mode = controller->GetActiveMode();
+        if (!mode || controller->Patch.Universe) continue;
+        for (const FixtureControllerParameter& parameter : mode->parameters)
+            std::ranges::for_each(parameter.commands, set);
+    }
+    mechanical_.Arrive();
+}
+
+std::function<void()> Fixture::KeepLook() {
+    return [this, components = mechanical_.GetComponents()] {
+        mechanical_.SetComponents(components);
+        for (FixtureController* controller : Controllers) controller->RepeatLevels();
+    };
 }
 
 // --- plots ---
@@ -194,14 +254,13 @@ void Fixture::RefreshControllers() {
     for (FixtureController* controller : Controllers) controller->ResetParameters();
 }
 
-void Fixture::UpdateMechanicsActivation(bool isRestored) {
+void Fixture::UpdateMechanicsActivation() {
     if (Layer && !Layer->FixtureSimulation) {
         if (!mechanical_.IsActive()) return;
         mechanical_.Deactivate();
         UpdateSlotFrames();
     } else if (!mechanical_.IsActive()) {
         mechanical_.Activate();
-        if (!isRestored) ResetMechanics();
         RefreshControllers();
     }
 }
@@ -230,7 +289,8 @@ void Fixture::SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16
 void Fixture::Attach(DocumentNode* parent, bool restoring, bool silent) {
     Object::Attach(parent, restoring, silent);
     if (silent) return;
-    UpdateMechanicsActivation(restoring);
+    if (std::exchange(isNew_, false)) ResetMechanics();
+    UpdateMechanicsActivation();
     if (GetProject()) GetProject()->lastFixtureChange = Platform::GetMilliseconds();
 }
 

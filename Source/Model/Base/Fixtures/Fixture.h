@@ -70,7 +70,18 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     /// By hand: files and looks keep light only as the levels of universes.
     bool IsLitWithoutAddress() const;
     /// As levels and the user have set it.
-    bool IsLit() const;
+    bool IsLit() const { return GetBrightness() > 0; }
+    float GetBrightness() const;
+
+    // An edit of the rig leaves every fixture's look as it is: its light, its colours and where it points.
+    /// Whether it stands otherwise than when its project will be opened again: files keep that as levels of universes.
+    bool ForgetsLook() const;
+    /// Does from now on what the other one does, as far as it can. Controllers with an address leave that to levels.
+    virtual void TakeLook(const Fixture& other);
+    /// White light of all that has no address, or none.
+    void SetBrightness(float brightness);
+    /// The call of what this returns brings the present look back. Only inside write transactions.
+    virtual std::function<void()> KeepLook();
     /// Of all controllers, or of those that are patched.
     String GetPatchText(bool withUnpatched) const;
     /// Bit 0 for white, 1 to 8 for the colours that a cell, counted from 1, can be driven with in any mode.
@@ -88,7 +99,7 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     virtual bool ShinesByItself(uint16_t cell) const { return false; }
     virtual BoundingBox GetExtents(const Matrix4f& matrix) const { return {}; }
     /// Back to where everything stands without levels.
-    virtual void ResetMechanics() { mechanical_.Reset(); }
+    virtual void ResetMechanics() { PlaceAtRest(mechanical_); }
     /// A command of a channel that has come to the level.
     virtual RealTime::CommandResult ExecuteCommand(RealTime::MechanicalCommandScope& scope, const Command& command,
                                                    uint16_t level);
@@ -154,8 +165,9 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
 
     void FixtureFields(StreamArchive& archive);
     void FixtureFields(TreeArchive& archive);
-    /// What undo or redo brings back stands as it did.
-    void UpdateMechanicsActivation(bool isRestored = false);
+    /// Mechanics of the fixture's configuration, its own or others.
+    virtual void PlaceAtRest(RealTime::Mechanical& mechanical) const { mechanical.Reset(); }
+    void UpdateMechanicsActivation();
 
   private:
     template<class Archive>
@@ -166,6 +178,7 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
 
     const Kinds kind_;
     RealTime::Mechanical mechanical_;
+    bool isNew_ = true; // never part of a project until now
 };
 
 } // namespace Model::Base

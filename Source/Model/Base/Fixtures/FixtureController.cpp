@@ -40,38 +40,27 @@ void FixtureController::ResetParameters() {
     ApplyUniverseLevels();
 }
 
-void FixtureController::CopyLightFrom(const FixtureController& source) {
-    FixtureControllerMode* mode = GetActiveMode();
-    const FixtureControllerMode* sourceMode = source.GetActiveMode();
-    if (mode && sourceMode) mode->ApplyLevels(fixture_, sourceMode->FindLevels(source.fixture_));
-}
-
 void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
     const FixtureControllerMode* mode = GetActiveMode();
     if (!mode || !IsAttached()) return;
     if (universe.GetExternalUniverse().IsValid()) return; // whoever sends there says what is lit
-    const bool isLit = fixture_.IsLit() || fixture_.IsAccessory();
-    if (!isLit && fixture_.GetKind() != Fixture::Kinds::Lighting) return;
 
     const size_t first = std::min<size_t>(channel, ChannelCount);
     std::vector<uint8_t> present(std::min<size_t>(GetChannelCount(), ChannelCount - first));
     universe.CopyLevels(first, present);
-    if (std::ranges::any_of(present, [](uint8_t level) { return level != 0; })) {
+    const bool isLit = fixture_.IsLit() || fixture_.IsAccessory();
+    if (!isLit || std::ranges::any_of(present, [](uint8_t level) { return level != 0; })) {
         // Levels alone may be left from a device that has gone.
-        bool isInUse = false;
-        universe.ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
-            auto* other = dynamic_cast<UniversePatchable*>(const_cast<DocumentNode*>(referrer));
-            if (!other || !referrer->IsAttached()) return;
-            const size_t start = other->GetPatchProperty()->Channel;
-            isInUse |= start < first + present.size() && first < start + other->GetChannelCount();
-        });
-        if (isInUse) return;
-    } else if (!isLit) {
-        return;
+        if (!universe.FindDevices(first, present.size()).empty()) return;
     }
-    std::vector<uint8_t> wanted = mode->FindLevels(fixture_);
+    std::vector<uint8_t> wanted = mode->FindLevels(fixture_.GetMechanical());
     wanted.resize(present.size());
     universe.SetLevelsWithUndo(first, std::move(wanted));
+}
+
+void FixtureController::RepeatLevels() {
+    if (FixtureControllerMode* mode = GetActiveMode()) mode->Repeat();
+    ApplyUniverseLevels();
 }
 
 bool FixtureController::SupportsCommand(const Command& wanted) const {
@@ -157,11 +146,9 @@ void FixtureController::NotifyPropertyChanged(uint32_t property, Change change) 
     if (IsAttached()) {
         if (property == Patch.Universe.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
-            // It may have been set by hand since the last levels.
-            if (FixtureControllerMode* mode = GetActiveMode()) mode->Repeat();
-            ApplyUniverseLevels();
+            RepeatLevels(); // it may have been set by hand since the last ones
         } else if (property == ActiveMode.GetIdentifier()) {
-            // What the other controllers drive was reset, too.
+            // What the other controllers drive was reset, too. Who wants to keep it goes by ChangeModeOperation.
             fixture_.ResetMechanics();
             fixture_.RefreshControllers();
             if (Patch.Universe) Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);

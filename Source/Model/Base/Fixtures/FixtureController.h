@@ -35,6 +35,8 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
     void ApplyUniverseLevels();
     /// The same with all of them.
     void ResetParameters();
+    /// The same after the fixture was set by other means.
+    void RepeatLevels();
     bool SupportsCommand(const Command& wanted) const;
     /// See FixtureControllerMode. False when there is no universe or no mode.
     bool WriteCommandValue(const Command& wanted, float value, DmxUniverseFeedbackBuffer* feedback) const;
@@ -43,8 +45,6 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
 
     /// Without the patch.
     std::unique_ptr<FixtureController> Clone(Fixture& fixture) const;
-    /// Lets the fixture do what one of the same type and mode does, without an address.
-    void CopyLightFrom(const FixtureController& source);
     /// The mode, where both fixtures are of one type, and the patch when asked for.
     void CopyStateFrom(const FixtureController& source, bool sameType, bool copyPatch);
 
@@ -55,8 +55,8 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
 
     Uuid GetPatchableIdentifier() const override;
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }
-    /// Lets the universe send what a lit fixture, or what hangs on one, does already. A dark lamp stays as it is where
-    /// levels are left from others. Who listens or sends to the address goes first.
+    /// Lets the universe send what the fixture does already. Who listens or sends to the address goes first, but light
+    /// goes before the dark.
     void PrepareForPatch(DmxUniverse& universe, uint16_t channel) override;
     String GetManufacturer() const override;
     String GetModel() const override;

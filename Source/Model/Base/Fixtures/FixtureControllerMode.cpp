@@ -169,11 +169,11 @@ bool FixtureControllerMode::WriteCommandValue(DmxUniverse& universe, uint16_t st
     return false;
 }
 
-std::vector<uint8_t> FixtureControllerMode::FindLevels(const Fixture& fixture) const {
+std::vector<uint8_t> FixtureControllerMode::FindLevels(const RealTime::Mechanical& mechanical) const {
     std::vector<uint8_t> levels(parameters.size());
     for (size_t i = 0; i < parameters.size(); ++i) {
         const FixtureControllerParameter& parameter = parameters[i];
-        const uint16_t level = parameter.FindLevel(fixture.GetMechanical());
+        const uint16_t level = parameter.FindLevel(mechanical);
         if (parameter.type == FixtureControllerParameter::Types::Single) {
             levels[i] = uint8_t(level);
         } else if (const auto low = size_t(parameter.partner);

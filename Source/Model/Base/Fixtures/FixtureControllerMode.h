@@ -53,8 +53,8 @@ class FixtureControllerMode {
     bool WriteCommandValue(DmxUniverse& universe, uint16_t start, const Command& wanted, float value,
                            DmxUniverseFeedbackBuffer* feedback) const;
 
-    /// Of all channels, for the fixture to stay as it is.
-    std::vector<uint8_t> FindLevels(const Fixture& fixture) const;
+    /// Of all channels, for a fixture to stay, or to become, as these mechanics are.
+    std::vector<uint8_t> FindLevels(const RealTime::Mechanical& mechanical) const;
 
     void StreamFields(StreamArchive& archive);
     void TreeFields(TreeArchive& archive);

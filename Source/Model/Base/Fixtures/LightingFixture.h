@@ -179,6 +179,8 @@ class LightingFixture final : public Fixture {
     bool ShinesByItself(uint16_t cell) const override;
     /// Takes the state of the mechanics over into parts and beams.
     void MechanicalChanged(RealTime::Mechanical& mechanical) override;
+    void TakeLook(const Fixture& other) override;
+    std::function<void()> KeepLook() override;
     void ResetMechanics() override;
     RealTime::CommandResult ExecuteCommand(RealTime::MechanicalCommandScope& scope, const Command& command,
                                            uint16_t level) override;
@@ -218,6 +220,7 @@ class LightingFixture final : public Fixture {
     void FinishReading() override;
 
   protected:
+    void PlaceAtRest(RealTime::Mechanical& mechanical) const override;
     void StreamFields(StreamArchive& archive) override;
     void TreeFields(TreeArchive& archive) override;
 

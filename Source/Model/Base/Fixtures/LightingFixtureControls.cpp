@@ -88,9 +88,9 @@ std::optional<float> LightingFixture::GetControlValue(Control control, uint32_t 
     if (isKept) {
         const ControlCommand* command = FindControlCommand(control);
         float value;
-        // What a console drives stands where it wants it.
+        // What a console drives, or has driven, stands where it wanted it.
         const bool isDriven = command && Controllers.AnyOf([&](const FixtureController* controller) {
-            return controller->IsLive() && controller->SupportsCommand({.type = command->type});
+            return controller->SupportsCommand({.type = command->type});
         });
         if (isDriven && GetMechanical().GetValue(command->type, 0, 0, value)) return value;
         return *FindStored(const_cast<StoredControls&>(Controls), control, index);

@@ -158,11 +158,15 @@ void LightingFixture::RebuildMechanicalParameters() {
 
 void LightingFixture::ResetMechanics() {
     RebuildMechanicalParameters();
-    GetMechanical().Reset();
+    Fixture::ResetMechanics();
     UpdateSlotFrames();
+}
+
+void LightingFixture::PlaceAtRest(RealTime::Mechanical& mechanical) const {
+    mechanical.Reset();
     RealTime::MechanicalCommandScope scope;
     auto set = [&](CommandType type, uint32_t code, uint16_t index, float value) {
-        scope.Apply(GetMechanical(), {.type = type, .code = code, .first = index, .last = index}, value);
+        scope.Apply(mechanical, {.type = type, .code = code, .first = index, .last = index}, value);
     };
     for (uint16_t cell : alwaysLitCells_) set(CommandType::White, RealTime::ColorMode::Emitters, cell, 1);
     for (uint32_t i = 0; i < Wheels.GetCount(); ++i)

@@ -54,15 +54,31 @@ void DmxUniverse::CopyLevels(size_t first, std::span<uint8_t> levels) const {
     std::ranges::copy(std::span(output_).subspan(first, levels.size()), levels.begin());
 }
 
-void DmxUniverse::SetLevels(const Levels& levels, const ChannelMask& channels) {
-    if (Project* project = GetProject()) project->TakeOverPlayedLook();
+std::vector<UniversePatchable*> DmxUniverse::FindDevices(size_t first, size_t count) const {
+    std::vector<UniversePatchable*> devices;
+    ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
+        auto* device = dynamic_cast<UniversePatchable*>(const_cast<DocumentNode*>(referrer));
+        if (!device || !referrer->IsAttached()) return;
+        const size_t start = device->GetPatchProperty()->Channel;
+        if (start < first + count && first < start + device->GetChannelCount()) devices.push_back(device);
+    });
+    return devices;
+}
+
+void DmxUniverse::ExchangeLevels(Levels& levels, const ChannelMask& channels) {
     {
         CriticalSectionGuard guard(lock_);
         for (size_t i = 0; i < ChannelCount; ++i) {
-            if (channels[i]) live_[i] = levels[i];
+            if (channels[i]) std::swap(live_[i], levels[i]);
         }
     }
     LocalLevelsSet();
+}
+
+void DmxUniverse::SetLevels(const Levels& levels, const ChannelMask& channels) {
+    if (Project* project = GetProject()) project->TakeOverPlayedLook();
+    Levels wanted = levels;
+    ExchangeLevels(wanted, channels);
     if (Document* document = GetDocument()) document->GetUndo().MarkChanged();
 }
 
@@ -73,17 +89,21 @@ void DmxUniverse::SetLevel(uint16_t channel, uint8_t level) {
     SetLevels(levels, ChannelMask().set(channel));
 }
 
-void DmxUniverse::SetLevelsWithUndo(size_t first, std::vector<uint8_t> levels) {
-    if (Project* project = GetProject()) project->TakeOverPlayedLook();
-    auto exchange = [this, first, levels = std::move(levels)]() mutable {
-        {
-            CriticalSectionGuard guard(lock_);
-            std::ranges::swap_ranges(levels, std::span(live_).subspan(first, levels.size()));
-        }
-        LocalLevelsSet();
-    };
+void DmxUniverse::ChangeWithUndo(Levels levels, const ChannelMask& channels) {
+    auto exchange = [this, levels, channels]() mutable { ExchangeLevels(levels, channels); };
     exchange();
     ExchangeStep::Record(*this, true, std::move(exchange));
+}
+
+void DmxUniverse::SetLevelsWithUndo(size_t first, std::span<const uint8_t> levels) {
+    if (Project* project = GetProject()) project->TakeOverPlayedLook();
+    Levels wanted{};
+    ChannelMask channels;
+    for (size_t i = 0; i < levels.size(); ++i) {
+        wanted[first + i] = levels[i];
+        channels.set(first + i);
+    }
+    ChangeWithUndo(wanted, channels);
 }
 
 void DmxUniverse::SetOverrides(const Levels& levels, const ChannelMask& channels) {
@@ -96,14 +116,14 @@ void DmxUniverse::SetOverrides(const Levels& levels, const ChannelMask& channels
 }
 
 void DmxUniverse::TakeOverOverrides() {
+    Levels levels;
+    ChannelMask channels;
     {
         CriticalSectionGuard guard(lock_);
-        for (size_t i = 0; i < ChannelCount; ++i) {
-            if (overrideMask_[i]) live_[i] = overrides_[i];
-        }
-        overrideMask_.reset();
+        levels = overrides_;
+        std::swap(channels, overrideMask_);
     }
-    LocalLevelsSet();
+    if (channels.any()) ChangeWithUndo(levels, channels);
 }
 
 void DmxUniverse::LevelsReceived(Communication::Base::Universe&, const Levels& live, const Levels& blind,

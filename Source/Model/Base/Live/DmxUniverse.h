@@ -7,6 +7,8 @@
 
 namespace Model::Base {
 
+class UniversePatchable;
+
 /// A universe of the rig and the levels that its devices see: snapshot overrides win over blind levels, blind over
 /// live. Any thread may deliver levels; the next frame's tick tells the patched devices, so nobody waits for them here.
 class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Communication::Base::UniverseHandler {
@@ -51,15 +53,19 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     Levels GetLevels() const;
     /// The same of some channels, all of which have to exist.
     void CopyLevels(size_t first, std::span<uint8_t> levels) const;
+    /// The devices that listen to any of the channels.
+    std::vector<UniversePatchable*> FindDevices(size_t first, size_t count) const;
     /// Changes the live levels of the chosen channels as the user wants it: a still look that plays gives way, and the
     /// project has to be saved.
     void SetLevels(const Levels& levels, const ChannelMask& channels);
     void SetLevel(uint16_t channel, uint8_t level);
     /// As a part of another edit. All channels have to exist.
-    void SetLevelsWithUndo(size_t first, std::vector<uint8_t> levels);
+    void SetLevelsWithUndo(size_t first, std::span<const uint8_t> levels);
+    /// Gives the chosen channels these live levels, and back what they had.
+    void ExchangeLevels(Levels& levels, const ChannelMask& channels);
     /// Levels of a snapshot, in force until they are replaced.
     void SetOverrides(const Levels& levels, const ChannelMask& channels);
-    /// Makes them live levels.
+    /// Makes them live levels, with undo.
     void TakeOverOverrides();
 
     /// Raises RemoteLevelsChanged when levels arrived since the last call. Inside a write transaction.
@@ -97,6 +103,7 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     Levels GetLiveLevels() const;
     void ComputeOutput();
     void LocalLevelsSet();
+    void ChangeWithUndo(Levels levels, const ChannelMask& channels);
     void Disconnect();
     bool Connect(const Uuid& identifier);
 

@@ -1,5 +1,6 @@
 #include "Model/Base/Project/Project.h"
 
+#include "Core/Translation.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/PhotometricDataImageCache.h"
@@ -26,6 +27,7 @@
 
 namespace Model::Base {
 
+using Core::operator""_s;
 using Communication::Base::CommunicationManager;
 
 Project::Project()
@@ -100,9 +102,11 @@ void Project::WriteEnded(bool, uint8_t) {
 
 void Project::TakeOverPlayedLook() {
     if (!PlayedSnapshot || PlayedSnapshot->Duration) return;
+    const bool isEdit = !GetUndo().IsGroupOpen();
     WriteTransactionLock lock(this);
     PlayedSnapshot.Set(nullptr, false);
     for (DmxUniverse* universe : DmxUniverses) universe->TakeOverOverrides();
+    if (isEdit) GetUndo().NameEdit(Core::Translate(u"LightControl"_s, u"PlayedLook"_s));
 }
 
 void Project::UniversesChanged() {

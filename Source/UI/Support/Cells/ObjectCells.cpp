@@ -14,6 +14,7 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/Camera.h"
 #include "Model/Operations/AssignOperations.h"
+#include "Model/Operations/ChangeModeOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Wizards/Wizard.h"
 #include "UI/Support/Cells/CellRows.h"
@@ -233,10 +234,28 @@ std::span<const ObjectCell> GetCells(const Object* object) {
 
 // --- modes and layers ---
 
+namespace {
+
+class ModeCell final : public AlternativesUIProperty<int32_t> {
+  public:
+    explicit ModeCell(FixtureController& controller)
+        : AlternativesUIProperty(GetPhrase(u"Mode"_s), controller.ActiveMode)
+        , controller_(controller) {}
+
+  private:
+    void SetValue(const int32_t& value, bool) override {
+        Model::Operations::ChangeModeOperation::Run(controller_, value);
+    }
+
+    FixtureController& controller_;
+};
+
+} // namespace
+
 Cell MakeModeCell(Fixture& fixture, uint32_t index) {
     if (index >= fixture.Controllers.GetCount()) return nullptr;
     FixtureController& controller = *fixture.Controllers[index];
-    auto cell = std::make_unique<AlternativesUIProperty<int32_t>>(GetPhrase(u"Mode"_s), controller.ActiveMode);
+    auto cell = std::make_unique<ModeCell>(controller);
     int32_t number = 0;
     for (const FixtureControllerMode& mode : controller.modes) {
         cell->AddAlternative(mode.displayNameWithChannels, number++);

@@ -1,5 +1,6 @@
 #include "UI/Support/ControlPane/FixtureWindow.h"
 
+#include "Core/Translation.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Project/Project.h"
@@ -22,6 +23,7 @@
 
 namespace UI::Support::ControlPane {
 
+using Core::operator""_s;
 using Core::Types::Composite::Vector3f;
 using Model::Base::Fixture;
 using Model::Base::LightingFixture;
@@ -257,15 +259,20 @@ void FixtureWindow::UpdateState() {
 }
 
 UserChange::UserChange(FixtureWindow& window, Shown shown)
-    : fixtures(window.GetFixtures()) {
+    : fixtures(window.GetFixtures())
+    , gesture_(window.gesture_) {
     if (shown == Shown::ByWell) window.lastUserChange_ = Platform::GetMilliseconds();
     window.RequestRefresh();
+    if (fixtures.empty()) return;
+    const uint32_t press = window.GetSpace().GetPressCount();
+    if (std::exchange(window.press_, press) != press || !gesture_) {
+        gesture_.emplace(*fixtures[0]->GetProject(), Core::Translate(u"LightControl"_s, u"Light"_s));
+    }
+    gesture_->Begin(fixtures);
 }
 
 UserChange::~UserChange() {
-    feedback.ApplyToUniverses();
-    // Some of it the fixtures keep themselves.
-    if (!fixtures.empty()) fixtures[0]->GetDocument()->GetUndo().MarkChanged();
+    if (!fixtures.empty()) gesture_->End(feedback);
 }
 
 void UserChange::Set(Control control, float value, const FixtureWindow::Elements& elements) {

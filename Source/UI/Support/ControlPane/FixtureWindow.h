@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Fixtures/DmxUniverseFeedbackBuffer.h"
+#include "Model/Operations/LightGesture.h"
 #include "UI/Support/ControlPane/Style.h"
 #include "UI/Support/FixtureFeatures.h"
 
@@ -82,12 +82,16 @@ class FixtureWindow final : public GxUiWindow {
     std::vector<Ref<Model::Base::NodeLife>> fixtures_;
     std::vector<Ref<Well>> wells_;
     std::optional<uint32_t> lastUserChange_;
+    // Of the last change.
+    std::optional<Model::Operations::LightGesture> gesture_;
+    uint32_t press_ = 0;
     bool needsRefresh_ = false;
     bool isExternal_ = false;
     bool isEnabled_ = true;
 };
 
-/// One action of the user on all fixtures of a window. Its levels are delivered together at the end.
+/// One change of the user on all fixtures of a window. Its levels are delivered together at the end. For undo, all that
+/// a slider's drag changes is one.
 class UserChange final {
   public:
     using Control = FixtureWindow::Control;
@@ -102,6 +106,9 @@ class UserChange final {
 
     const std::vector<Model::Base::Fixture*> fixtures;
     Model::Base::DmxUniverseFeedbackBuffer feedback;
+
+  private:
+    std::optional<Model::Operations::LightGesture>& gesture_;
 };
 
 } // namespace UI::Support::ControlPane

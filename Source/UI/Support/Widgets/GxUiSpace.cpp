@@ -121,6 +121,7 @@ bool GxUiSpace::Press(Button button, MouseEvent kind, Vector2i position, uint32_
     if (focus_ != target.Get()) SetFocus(nullptr);
     grabButton_ = button;
     grab_ = target.Get();
+    ++pressCount_;
     // Before the handler, which may open a dialog that takes the release.
     host_.SetCapture();
     int32_t dialogs = Window::GetEndedModalCount();

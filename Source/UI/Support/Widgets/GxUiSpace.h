@@ -63,6 +63,8 @@ class GxUiSpace final {
     GxUiWindow* FindWindow(Vector2i position) const;
     /// Whether a button is held down that was pressed in the window, or in one that stands in it.
     bool IsPressed(const GxUiWindow& window) const;
+    /// Grows with every press of a button, so that what belongs to one can be told.
+    uint32_t GetPressCount() const { return pressCount_; }
     /// Of the last press, release, or move without a button.
     Vector2i GetMousePoint() const { return mousePoint_; }
     void SetMousePoint(Vector2i position) { mousePoint_ = position; }
@@ -94,6 +96,7 @@ class GxUiSpace final {
     Vector2i mousePoint_{-1, -1};
     Button grabButton_ = Button::None;
     GxUiWindow* grab_ = nullptr;
+    uint32_t pressCount_ = 0;
     GxUiWindow* focus_ = nullptr;
     uint32_t lastPaint_ = 0;
 };

@@ -287,7 +287,7 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
         copy.GetMechanical().Advance(0, -1);
         for (uint32_t i = 0; i < copy.Controllers.GetCount(); ++i) {
             auto getLevels = [&](const Fixture& lamp) {
-                return lamp.Controllers[i]->GetActiveMode()->FindLevels(lamp);
+                return lamp.Controllers[i]->GetActiveMode()->FindLevels(lamp.GetMechanical());
             };
             EXPECT_EQ(getLevels(copy), getLevels(fixture)) << name;
         }

@@ -1,0 +1,49 @@
+#include "Model/Operations/FindRoom.h"
+
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/UniversePatchable.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Operations/AddUniversesOperation.h"
+
+namespace Model::Operations {
+
+using namespace Base;
+using Communication::Base::ChannelCount;
+
+/// The first range from this channel on.
+static std::optional<PatchAddress> FindFree(DmxUniverse& universe, size_t first, uint32_t channelCount) {
+    while (first + channelCount <= ChannelCount) {
+        const std::vector<UniversePatchable*> devices = universe.FindDevices(first, channelCount);
+        if (devices.empty()) return PatchAddress{&universe, uint16_t(first)};
+        for (UniversePatchable* device : devices) {
+            first = std::max<size_t>(first, device->GetPatchProperty()->Channel + device->GetChannelCount());
+        }
+    }
+    return std::nullopt;
+}
+
+PatchAddress FindRoom(Project& project, PatchAddress wanted, uint32_t channelCount,
+                      const std::function<bool(UniversePatchable&)>& mayShare) {
+    if (channelCount == 0 || channelCount > ChannelCount) return wanted;
+    auto shares = [&](UniversePatchable* device) { return mayShare && mayShare(*device); };
+    if (wanted.channel + channelCount <= ChannelCount &&
+        std::ranges::all_of(wanted.universe->FindDevices(wanted.channel, channelCount), shares)) {
+        return wanted;
+    }
+
+    const UniversePatchProperty& next = project.PatchStartAddress;
+    std::optional<PatchAddress> found;
+    if (next.Universe) found = FindFree(*next.Universe.Get(), next.Channel, channelCount);
+    for (uint32_t i = 0; i < project.DmxUniverses.GetCount() && !found; ++i) {
+        found = FindFree(*project.DmxUniverses[i], 0, channelCount);
+    }
+    if (!found) {
+        const uint32_t count = project.DmxUniverses.GetCount();
+        AddUniversesOperation::Run(project, 1, int32_t(count) + 1);
+        found = PatchAddress{project.DmxUniverses[count], 0};
+    }
+    project.PatchStartAddress.Set(found->universe, uint16_t(found->channel + channelCount), true);
+    return *found;
+}
+
+} // namespace Model::Operations

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace Model::Base {
+class DmxUniverse;
+class Project;
+class UniversePatchable;
+} // namespace Model::Base
+
+namespace Model::Operations {
+
+struct PatchAddress {
+    Base::DmxUniverse* universe = nullptr;
+    uint16_t channel = 0;
+
+    friend auto operator<=>(const PatchAddress&, const PatchAddress&) = default;
+};
+
+/// For a device that is not patched at the moment, but was. The same address if nobody else listens there, unless he
+/// may share it. Otherwise the next free one from where the user would patch next, in a new universe when all are full.
+PatchAddress FindRoom(Base::Project& project, PatchAddress wanted, uint32_t channelCount,
+                      const std::function<bool(Base::UniversePatchable&)>& mayShare = {});
+
+} // namespace Model::Operations

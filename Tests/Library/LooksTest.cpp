@@ -1,0 +1,291 @@
+#include "Library/ExampleFixtures.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Operations/ChangeModeOperation.h"
+#include "Model/Operations/LightGesture.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
+#include "Model/Operations/Selection.h"
+#include "Model/RealTime/RealTimeManager.h"
+
+#include <gtest/gtest.h>
+
+// An edit of the rig leaves every lamp's look as it is.
+
+namespace Library {
+namespace {
+
+using namespace Model::Base;
+using namespace Model::Operations;
+using Control = FixtureControl;
+using State = Model::RealTime::MechanicalState;
+using Core::Types::String;
+using Core::Types::Composite::Vector3f;
+
+struct LooksTest : testing::Test {
+    LooksTest() {
+        for (int32_t i = 1; i <= 2; ++i) {
+            auto universe = std::make_unique<DmxUniverse>(project.get());
+            universe->PatchBase.Load(i);
+            project->DmxUniverses.Add(std::move(universe));
+        }
+        auto layer = std::make_unique<Layer>(project.get());
+        project->Layers.Add(std::move(layer));
+    }
+
+    Fixture& Add(std::unique_ptr<Fixture> made) {
+        Fixture& fixture = *made;
+        fixture.Layer.Set(project->Layers[0], false);
+        project->Objects.Add(std::move(made));
+        Selection::Clear(*project);
+        Selection::SelectSubtree(&fixture, true);
+        return fixture;
+    }
+    /// The one that an edit has left, with all moves done.
+    Fixture& GetLast() {
+        auto& fixture = static_cast<Fixture&>(*project->Objects[project->Objects.GetCount() - 1]);
+        fixture.GetMechanical().Advance(0, -1);
+        manager.Tick(project.get());
+        return fixture;
+    }
+    State GetState() {
+        State state;
+        GetLast().GetMechanical().GetState(false, state);
+        return state;
+    }
+    /// All that the fixture can do.
+    static void Set(Fixture& fixture, bool isLit) {
+        const std::pair<Control, float> values[] = {{Control::Pan, 0.3f},        {Control::Tilt, -0.4f},
+                                                    {Control::Cyan, 0.8f},       {Control::Zoom, 0.2f},
+                                                    {Control::Iris, 0.3f},       {Control::Green, 0.5f},
+                                                    {Control::Intensity, isLit}, {Control::White, 0.4f * float(isLit)}};
+        const auto cells = uint32_t(fixture.GetMechanical().GetParameters().cells.size());
+        for (const auto& [control, value] : values) {
+            const Model::RealTime::MechanicalCommand::Type type = FindControlCommand(control)->type;
+            if (!fixture.Controllers.AnyOf([&](auto* item) { return item->SupportsCommand({.type = type}); })) continue;
+            const bool isOfCells = control != Control::Pan && control != Control::Tilt;
+            for (uint32_t cell = 0; cell < (isOfCells ? cells : 1); ++cell) {
+                fixture.SetControl(control, cell, value, true, nullptr);
+            }
+        }
+        fixture.SetControl(Control::WheelSlot, 0, 2, true, nullptr);
+    }
+    static void ExpectSame(const State& was, const State& is) {
+        ASSERT_EQ(is.cells.size(), was.cells.size());
+        auto expectNear = [](float value, float expected, const char* what) {
+            EXPECT_NEAR(value, expected, 0.01f) << what;
+        };
+        for (size_t i = 0; i < is.cells.size(); ++i) {
+            expectNear(is.cells[i].color.red, was.cells[i].color.red, "red");
+            expectNear(is.cells[i].color.green, was.cells[i].color.green, "green");
+        }
+        for (size_t i = 0; i < is.axes.size(); ++i) {
+            expectNear(is.axes[i].pan, was.axes[i].pan, "pan");
+            expectNear(is.axes[i].tilt, was.axes[i].tilt, "tilt");
+        }
+        for (size_t i = 0; i < is.wheels.size(); ++i) {
+            expectNear(is.wheels[i].position, was.wheels[i].position, "wheel");
+        }
+        expectNear(is.flags[0], was.flags[0], "cyan");
+        expectNear(is.zoom, was.zoom, "zoom");
+        expectNear(is.iris, was.iris, "iris");
+    }
+
+    Model::RealTime::RealTimeManager manager;
+    std::unique_ptr<Project> project = Project::Create();
+};
+
+void Patch(Fixture& fixture, DmxUniverse& universe, uint16_t channel) {
+    const Document::WriteTransactionLock lock(fixture.GetDocument());
+    for (FixtureController* controller : fixture.Controllers) {
+        controller->Patch.Set(&universe, channel, true);
+        channel = uint16_t(channel + controller->GetChannelCount());
+    }
+}
+
+TEST_F(LooksTest, EditsLeaveEveryLampAsItIs) {
+    const struct {
+        const char* name;
+        void (*run)(Project& project, Fixture& fixture);
+    } edits[] = {
+        {"patched elsewhere",
+         [](Project& project, Fixture& fixture) { Patch(fixture, *project.DmxUniverses[1], 300); }},
+        {"unpatched", [](Project&, Fixture& fixture) { fixture.Unpatch(true); }},
+        {"replaced by its own type",
+         [](Project& project, Fixture& fixture) {
+             const auto same = fixture.Clone(nullptr);
+             ReplaceWithFixtureOperation::Run(project, StateFilter::Selected, static_cast<Fixture&>(*same));
+         }},
+        {"another mode",
+         [](Project&, Fixture& fixture) {
+             FixtureController& controller = *fixture.Controllers[0];
+             ChangeModeOperation::Run(controller, int32_t(controller.modes.size()) - 1);
+         }},
+        {"simulation off and on",
+         [](Project& project, Fixture&) {
+             const Document::WriteTransactionLock lock(&project);
+             for (bool isOn : {false, true}) project.Layers[0]->FixtureSimulation.Set(isOn);
+         }},
+        {"duplicated",
+         [](Project& project, Fixture&) {
+             Selection::DuplicateSelected(project, {1, 0, 0}, {}, {}, 1);
+         }},
+        {"grouped and ungrouped",
+         [](Project& project, Fixture&) {
+             const Document::WriteTransactionLock lock(&project);
+             Selection::GroupSelected(project);
+             Selection::UngroupSelected(project);
+         }},
+    };
+    for (const auto& [name, run] : edits) {
+        for (const auto& prototype : ExampleFixtures::MakeAll(nullptr)) {
+            if (prototype->IsAccessory() || prototype->Controllers.IsEmpty()) continue;
+            for (int setting = 0; setting < 4; ++setting) {
+                const bool isLit = setting & 1, isPatched = setting & 2;
+                SCOPED_TRACE(testing::Message() << prototype->Name.Get().ToNative() << ' ' << name
+                                                << (isLit ? ", lit" : ", dark") << (isPatched ? ", patched" : ""));
+                std::unique_ptr<Object> made = prototype->Clone(project.get());
+                Fixture& fixture = Add(std::unique_ptr<Fixture>(static_cast<Fixture*>(made.release())));
+                Set(fixture, isLit);
+                if (isPatched) Patch(fixture, *project->DmxUniverses[0], 40);
+                const State before = GetState();
+                EXPECT_EQ(GetLast().IsLit(), isLit && !fixture.ShinesByItself(1));
+                run(*project, fixture);
+                ExpectSame(before, GetState());
+                project->GetUndo().Undo();
+                ExpectSame(before, GetState());
+                project->GetUndo().Redo();
+                ExpectSame(before, GetState());
+                while (!project->Objects.IsEmpty()) project->Objects.Remove(project->Objects[0]);
+            }
+        }
+    }
+}
+
+/// The direction in which a lamp shines.
+Vector3f GetAim(const Fixture& fixture) {
+    LightBeam::State beam;
+    uint32_t revision = 0;
+    const auto* lamp = dynamic_cast<const LightingFixture*>(&fixture);
+    if (!lamp || lamp->Beams.empty() || !lamp->Beams[0]->GetNewState(beam, revision)) return {};
+    return Vector3f::RotateBy(beam.Direction, beam.Parameters.Transformation);
+}
+
+TEST_F(LooksTest, OtherTypesShineWhereTheOldOnesDid) {
+    const auto prototypes = ExampleFixtures::MakeAll(nullptr);
+    auto isLamp = [](const Fixture& fixture) {
+        return !fixture.IsAccessory() && !fixture.Controllers.IsEmpty() && !fixture.ShinesByItself(1);
+    };
+    for (const auto& from : prototypes) {
+        for (const auto& to : prototypes) {
+            for (int setting = 0; isLamp(*from) && isLamp(*to) && setting < 4; ++setting) {
+                const bool isLit = setting & 1, isPatched = setting & 2;
+                SCOPED_TRACE(testing::Message() << from->Name.Get().ToNative() << " to " << to->Name.Get().ToNative()
+                                                << (isLit ? ", lit" : ", dark") << (isPatched ? ", patched" : ""));
+                std::unique_ptr<Object> made = from->Clone(project.get());
+                Fixture& fixture = Add(std::unique_ptr<Fixture>(static_cast<Fixture*>(made.release())));
+                Set(fixture, isLit);
+                if (isPatched) Patch(fixture, *project->DmxUniverses[0], 40);
+                const State before = GetState();
+                const Vector3f aim = GetAim(fixture);
+                ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *to);
+                Fixture& replacement = GetLast();
+                EXPECT_EQ(replacement.library.identifier, to->library.identifier);
+                EXPECT_EQ(replacement.IsLit(), isLit);
+                const Vector3f now = GetAim(replacement);
+                EXPECT_TRUE(now == Vector3f() || aim == Vector3f() || Dot(now, aim) > 0.99f);
+                project->GetUndo().Undo();
+                ExpectSame(before, GetState());
+                while (!project->Objects.IsEmpty()) project->Objects.Remove(project->Objects[0]);
+            }
+        }
+    }
+}
+
+TEST_F(LooksTest, ReplacedLampsShareNoChannelsWithTheirNeighbours) {
+    // Four spots without a gap, a lamp behind them, and two lamps on one dimmer.
+    std::vector<Fixture*> spots;
+    for (int i = 0; i < 4; ++i) spots.push_back(&Add(ExampleFixtures::MakeSpot(project.get())));
+    Fixture& neighbour = Add(ExampleFixtures::MakeProfile(project.get()));
+    Fixture* dimmed[] = {&Add(ExampleFixtures::MakePar(project.get())), &Add(ExampleFixtures::MakePar(project.get()))};
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    uint16_t channel = 0;
+    auto patch = [&](Fixture& fixture) {
+        Patch(fixture, universe, channel);
+        channel = uint16_t(channel + fixture.Controllers[0]->GetChannelCount());
+    };
+    for (Fixture* spot : spots) patch(*spot);
+    patch(neighbour);
+    for (Fixture* lamp : dimmed) Patch(*lamp, universe, channel);
+    Set(neighbour, true);
+
+    auto replace = [&](std::span<Fixture* const> fixtures, const Fixture& with) {
+        Selection::Clear(*project);
+        for (Fixture* fixture : fixtures) Selection::SelectSubtree(fixture, true);
+        ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, with);
+    };
+    replace(spots, *ExampleFixtures::MakeProfile(nullptr));
+    replace(dimmed, *ExampleFixtures::MakeFresnel(nullptr));
+    for (Object* object : project->Objects) {
+        const FixtureController& controller = *static_cast<Fixture*>(object)->Controllers[0];
+        ASSERT_TRUE(controller.Patch.Universe);
+        const uint32_t start = controller.Patch.Channel;
+        const auto devices = controller.Patch.Universe->FindDevices(start, controller.GetChannelCount());
+        EXPECT_EQ(devices.size(), controller.GetChannelCount() == 1 ? 2u : 1u) << start;
+    }
+}
+
+TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {
+    for (const auto& prototype : ExampleFixtures::MakeAll(nullptr)) {
+        SCOPED_TRACE(prototype->Name.Get().ToNative());
+        std::unique_ptr<Object> made = prototype->Clone(project.get());
+        Fixture& fixture = Add(std::unique_ptr<Fixture>(static_cast<Fixture*>(made.release())));
+        GetLast();
+        EXPECT_FALSE(fixture.ForgetsLook());
+        Set(fixture, false);
+        const bool canTurn = fixture.Controllers.AnyOf(
+            [](auto* item) { return item->SupportsCommand({.type = Model::RealTime::MechanicalCommand::Type::Pan}); });
+        EXPECT_TRUE(fixture.ForgetsLook() || !canTurn);
+        Patch(fixture, *project->DmxUniverses[1], 0);
+        EXPECT_FALSE(fixture.ForgetsLook());
+        project->Objects.Remove(static_cast<Object*>(&fixture));
+    }
+}
+
+TEST_F(LooksTest, AGestureIsOneStep) {
+    Fixture& patched = Add(ExampleFixtures::MakeSpot(project.get()));
+    Fixture& free = Add(ExampleFixtures::MakeSpot(project.get()));
+    Patch(patched, *project->DmxUniverses[0], 0);
+    auto getAims = [&] {
+        for (Fixture* fixture : {&patched, &free}) fixture->GetMechanical().Advance(0, -1);
+        manager.Tick(project.get());
+        return std::pair(GetAim(patched), GetAim(free));
+    };
+    const auto before = getAims();
+    const uint32_t count = project->GetUndo().GetUndoCount();
+    Fixture* const fixtures[] = {&patched, &free};
+    auto drag = [&](LightGesture& gesture, float tilt) {
+        DmxUniverseFeedbackBuffer feedback;
+        gesture.Begin(fixtures);
+        for (Fixture* fixture : fixtures) fixture->SetControl(Control::Tilt, 0, tilt, false, &feedback);
+        gesture.End(feedback);
+    };
+    LightGesture gesture(*project, String::Empty());
+    for (float tilt : {0.2f, 0.3f, 0.5f}) drag(gesture, tilt);
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), count + 1);
+    const auto after = getAims();
+    EXPECT_LT(Dot(after.first, before.first), 0.9f);
+    project->GetUndo().Undo();
+    EXPECT_EQ(getAims(), before);
+    project->GetUndo().Redo();
+    EXPECT_EQ(getAims(), after);
+    // It goes on after undo, as when the key is pressed in the middle of a drag.
+    project->GetUndo().Undo();
+    drag(gesture, 0.5f);
+    EXPECT_EQ(getAims(), after);
+    project->GetUndo().Undo();
+    EXPECT_EQ(getAims(), before);
+}
+
+} // namespace
+} // namespace Library
