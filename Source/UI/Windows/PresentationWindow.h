@@ -6,6 +6,8 @@
 #include "UI/Windows/ProjectWindows.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
+#include <set>
+
 namespace UI::Windows {
 
 /// The main window: a project, the view through which it is seen, and the thread that draws.

@@ -15,6 +15,7 @@
 
 namespace UI::Windows {
 
+using Core::operator""_s;
 using namespace Core::Windows;
 using Core::Types::Color;
 using namespace Model::Base;

@@ -791,6 +791,8 @@ TEST_F(PresentationWindowTest, LightSetByHandIsKept) {
     driver.Settle();
     EXPECT_TRUE(IsMarkedChanged());
     driver.Press("z", Window::Control);
+    EXPECT_FALSE(IsMarkedChanged());
+    driver.Press("y", Window::Control);
     EXPECT_TRUE(IsMarkedChanged());
 
     // Saving tells that there is no place for it, and offers one.

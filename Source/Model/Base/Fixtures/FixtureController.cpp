@@ -44,6 +44,8 @@ void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel)
     const FixtureControllerMode* mode = GetActiveMode();
     if (!mode || !IsAttached()) return;
     if (universe.GetExternalUniverse().IsValid()) return; // whoever sends there says what is lit
+    const Fixture::Kinds kind = fixture_.GetKind();
+    if (kind != Fixture::Kinds::Lighting && kind != Fixture::Kinds::Shape) return;
 
     const size_t first = std::min<size_t>(channel, ChannelCount);
     std::vector<uint8_t> present(std::min<size_t>(GetChannelCount(), ChannelCount - first));

@@ -178,7 +178,7 @@ class ColorUIProperty final : public ValueUIProperty<Core::Types::Color> {
 
 /// One of several named values of an enumeration.
 template<class E>
-class AlternativesUIProperty final : public ValueUIProperty<E> {
+class AlternativesUIProperty : public ValueUIProperty<E> {
   public:
     using typename UIProperty::String, typename UIProperty::Choice, typename UIProperty::Editors;
     using UIProperty::IsBound, UIProperty::GetText, ValueUIProperty<E>::bound_;

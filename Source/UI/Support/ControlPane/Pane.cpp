@@ -1,5 +1,6 @@
 #include "UI/Support/ControlPane/Pane.h"
 
+#include "Core/Translation.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Platform/Clock.h"
@@ -7,6 +8,7 @@
 
 namespace UI::Support::ControlPane {
 
+using Core::operator""_s;
 using namespace Model::Base;
 
 namespace {
