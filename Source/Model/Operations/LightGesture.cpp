@@ -4,6 +4,8 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
 
+#include <unordered_set>
+
 namespace Model::Operations {
 
 using namespace Base;
@@ -21,6 +23,7 @@ struct LightGesture::Step {
         DmxUniverse::ChannelMask channels;
     };
     std::vector<Look> looks;
+    std::unordered_set<const NodeLife*> kept; // those whose looks are there
     std::vector<Levels> levels;
 
     void Exchange() {
@@ -72,8 +75,8 @@ void LightGesture::Begin(std::span<Fixture* const> fixtures) {
 }
 
 void LightGesture::Keep(Fixture& fixture) {
-    if (std::ranges::find(step_->looks, fixture.GetLife(), &Step::Look::fixture) != step_->looks.end()) return;
-    step_->looks.push_back({fixture.GetLife(), fixture.KeepLook()});
+    const Ref<NodeLife> life = fixture.GetLife();
+    if (step_->kept.insert(life.Get()).second) step_->looks.push_back({life, fixture.KeepLook()});
 }
 
 void LightGesture::End(const DmxUniverseFeedbackBuffer& feedback) {
