@@ -1,8 +1,10 @@
 #include "Library/ExampleFixtures.h"
+#include "Library/ExampleRig.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/ChangeModeOperation.h"
+#include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/LightGesture.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/Selection.h"
@@ -233,6 +235,52 @@ TEST_F(LooksTest, ReplacedLampsShareNoChannelsWithTheirNeighbours) {
         const auto devices = controller.Patch.Universe->FindDevices(start, controller.GetChannelCount());
         EXPECT_EQ(devices.size(), controller.GetChannelCount() == 1 ? 2u : 1u) << start;
     }
+}
+
+TEST_F(LooksTest, ImportedLampsShareNoChannelsWithThoseThatAreThere) {
+    const std::unique_ptr<Project> rig = MakeExampleRig();
+    const std::vector<Object*> objects(rig->Objects.begin(), rig->Objects.end());
+    struct Lamp {
+        const Fixture* original;
+        State look;
+    };
+    std::vector<Lamp> lamps;
+    FunctionVisitor collect([&](Object* object) {
+        auto* fixture = dynamic_cast<Fixture*>(object);
+        if (!fixture) return;
+        fixture->GetMechanical().Advance(0, -1);
+        fixture->GetMechanical().GetState(false, lamps.emplace_back(fixture).look);
+    });
+    rig->VisitObjects(collect);
+    ASSERT_FALSE(lamps.empty());
+
+    project->DmxUniverses.Clear();
+    auto import = [&] {
+        return CloneSelectionOperation::Run(objects, rig.get(), *project, CloneSelectionOperation::Layers::All,
+                                            CloneSelectionOperation::States::Selected, {});
+    };
+    EXPECT_EQ(import(), 0u) << "its universe comes along";
+    EXPECT_EQ(import(), lamps.size()) << "all addresses are taken";
+    size_t count = 0;
+    FunctionVisitor check([&](Object* object) {
+        auto* fixture = dynamic_cast<Fixture*>(object);
+        if (!fixture) return;
+        const Lamp& lamp = lamps[count++ % lamps.size()];
+        SCOPED_TRACE(fixture->Name.Get().ToNative());
+        const auto& patch = fixture->Controllers[0]->Patch;
+        ASSERT_TRUE(patch.Universe);
+        EXPECT_EQ(patch.Universe->FindDevices(patch.Channel, fixture->Controllers[0]->GetChannelCount()).size(), 1u);
+        EXPECT_EQ(fixture->copiedFrom, lamp.original->GetIdentifier());
+        State look;
+        fixture->GetMechanical().Advance(0, -1);
+        fixture->GetMechanical().GetState(false, look);
+        ExpectSame(lamp.look, look);
+    });
+    project->VisitObjects(check);
+    EXPECT_EQ(count, 2 * lamps.size());
+    project->GetUndo().Undo();
+    project->GetUndo().Undo();
+    EXPECT_TRUE(project->Objects.IsEmpty() && project->DmxUniverses.IsEmpty());
 }
 
 TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {

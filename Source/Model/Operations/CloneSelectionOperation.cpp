@@ -3,14 +3,17 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Labels/PlotSymbol.h"
+#include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Surfaces/Material.h"
+#include "Model/Operations/FindRoom.h"
 #include "Model/Operations/Selection.h"
 
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -68,6 +71,72 @@ class ItemCopier final : public Base::ProjectVisitor {
     Base::Project& target_;
 };
 
+/// Where the target has none of the same number.
+void CopyUniverse(const Base::DmxUniverse& universe, Base::Project& target) {
+    const int32_t number = universe.PatchBase;
+    if (target.DmxUniverses.AnyOf([=](const auto* each) { return each->PatchBase == number; })) return;
+    auto copy = std::make_unique<Base::DmxUniverse>(&target);
+    copy->Name.Load(universe.Name);
+    copy->PatchStyle.Load(universe.PatchStyle);
+    copy->PatchBase.Load(number);
+    const Base::DmxUniverse& added = *copy;
+    target.DmxUniverses.Insert(std::move(copy));
+    Base::FilterSet::AddToAll(target.FilterSets, added);
+}
+
+/// Fixtures from another project, which go on with what they do there without disturbing others.
+class Arrivals final {
+  public:
+    explicit Arrivals(Base::Project& target)
+        : target_(target) {}
+
+    /// Its addresses wait until all are there.
+    void Add(const Base::Fixture& original, Base::Fixture& copy) {
+        for (Base::FixtureController* controller : copy.Controllers) {
+            if (!controller->Patch.Universe) continue;
+            const PatchAddress address{controller->Patch.Universe.Get(), controller->Patch.Channel};
+            controller->Patch.Universe.Set(nullptr, false);
+            // Those that share an address go on sharing one.
+            auto group = std::ranges::find(groups_, address, &Group::address);
+            if (group == groups_.end()) group = groups_.insert(group, {.address = address});
+            group->controllers.push_back(controller);
+            group->channelCount = std::max(group->channelCount, controller->GetChannelCount());
+        }
+        copy.TakeLook(original);
+    }
+
+    /// Returns how many have another address than before.
+    uint32_t Patch() {
+        // Those that can stay come first, so that nobody else takes their place.
+        const auto moving = std::ranges::stable_partition(groups_, [](const Group& group) {
+            return group.address.universe->FindDevices(group.address.channel, group.channelCount).empty();
+        });
+        const size_t stayingCount = groups_.size() - moving.size();
+        uint32_t movedCount = 0;
+        for (size_t i = 0; i < groups_.size(); ++i) {
+            auto& [address, controllers, channelCount] = groups_[i];
+            if (i >= stayingCount) {
+                address = FindRoom(target_, address, channelCount);
+                movedCount += uint32_t(controllers.size());
+            }
+            for (Base::FixtureController* controller : controllers) {
+                controller->Patch.Set(address.universe, address.channel, true);
+            }
+        }
+        return movedCount;
+    }
+
+  private:
+    struct Group {
+        PatchAddress address;
+        std::vector<Base::FixtureController*> controllers = {};
+        uint32_t channelCount = 0;
+    };
+
+    Base::Project& target_;
+    std::vector<Group> groups_;
+};
+
 void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
     using enum CloneSelectionOperation::States;
     if (states == Selected) Base::Selection::SelectSubtree(object, true);
@@ -78,8 +147,8 @@ void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
 
 } // namespace
 
-void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::Project* source, Base::Project& target,
-                                  Layers layers, States states, const Matrix4f& placement) {
+uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::Project* source,
+                                      Base::Project& target, Layers layers, States states, const Matrix4f& placement) {
     Base::Document::WriteTransactionLock lock(&target);
     if (source && layers != Layers::None) CopyLayers(*source, target, layers);
 
@@ -90,9 +159,17 @@ void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::
             copy->Transform(Base::Placement::Scene, placement, Base::TransformMode::AboutOrigin, false);
         }
     });
+    Base::FunctionVisitor universes([&](Base::Object* object) {
+        const auto* fixture = dynamic_cast<const Base::Fixture*>(object);
+        if (!fixture) return;
+        for (const Base::FixtureController* controller : fixture->Controllers) {
+            if (controller->Patch.Universe) CopyUniverse(*controller->Patch.Universe.Get(), target);
+        }
+    });
     ItemCopier items(source, target);
     for (Base::Object* object : objects) {
         object->Visit(items);
+        if (source) Base::Project::VisitObject(universes, object);
         std::unique_ptr<Base::Object> clone = object->Clone(&target);
         if (!clone) continue;
         Base::Object* copy = clone.get();
@@ -101,12 +178,13 @@ void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::
         SetStates(copy, states);
     }
 
+    Arrivals arrivals(target);
     Base::FunctionVisitor linker([&](Base::Object* object) {
         auto copy = copies.find(object->GetIdentifier());
         if (copy == copies.end()) return;
         // Within a project copies have no address that could light them.
-        if (const auto* fixture = source ? nullptr : dynamic_cast<const Base::Fixture*>(object)) {
-            static_cast<Base::Fixture*>(copy->second)->TakeLook(*fixture);
+        if (const auto* fixture = dynamic_cast<const Base::Fixture*>(object)) {
+            arrivals.Add(*fixture, *static_cast<Base::Fixture*>(copy->second));
         }
         if (!object->MotionFixture) return;
         auto fixture = copies.find(object->MotionFixture.GetNode()->GetIdentifier());
@@ -114,6 +192,7 @@ void CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::
         if (fixture != copies.end()) copy->second->MotionFixture.SetNode(fixture->second, true);
     });
     for (Base::Object* object : objects) Base::Project::VisitObject(linker, object);
+    return arrivals.Patch();
 }
 
 } // namespace Model::Operations

@@ -20,9 +20,10 @@ class CloneSelectionOperation {
     /// What the copies become.
     enum class States { Unchanged, Selected, Marked };
 
-    /// The source is null within a project. Objects that can't be copied are left out.
-    static void Run(std::span<Base::Object* const> objects, Base::Project* source, Base::Project& target, Layers layers,
-                    States states, const Core::Types::Composite::Matrix4f& placement);
+    /// The source is null within a project. Objects that can't be copied are left out. Fixtures from another project go
+    /// on with their light and listen where they did, unless others do: returns how many have another address now.
+    static uint32_t Run(std::span<Base::Object* const> objects, Base::Project* source, Base::Project& target,
+                        Layers layers, States states, const Core::Types::Composite::Matrix4f& placement);
 };
 
 } // namespace Model::Operations

@@ -61,11 +61,16 @@ static bool ImportProject(WindowHandle owner, Project& project, const String& pa
     std::vector<Object*> objects;
     for (Object* object : source->Objects) objects.push_back(object);
     const uint32_t count = project.Objects.GetCount();
+    uint32_t movedCount = 0;
     {
         Document::WriteTransactionLock lock(&project);
         Selection::Clear(project);
-        CloneSelectionOperation::Run(objects, source.get(), project, CloneSelectionOperation::Layers::All,
-                                     CloneSelectionOperation::States::Selected, {});
+        movedCount = CloneSelectionOperation::Run(objects, source.get(), project, CloneSelectionOperation::Layers::All,
+                                                  CloneSelectionOperation::States::Selected, {});
+    }
+    if (movedCount > 0) {
+        Tell(owner, GetText(u"NewAddresses").Arg(String::FromInteger(int32_t(movedCount))),
+             MessageBox::Icon::Information);
     }
     if (project.Objects.GetCount() > count) return true;
     Tell(owner, GetText(u"NoObjects").Arg(IO::File::GetFileName(path)), MessageBox::Icon::Error);
