@@ -7,7 +7,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Operations/FindRoom.h"
 #include "Model/Operations/ReplaceWithTrussOperation.h"
-#include "Model/Operations/Selection.h"
+#include "Model/Operations/SelectingStep.h"
 
 #include <map>
 
@@ -150,9 +150,12 @@ ReplaceWithFixtureOperation::Drops ReplaceWithFixtureOperation::GetDrop(const Ob
 
 void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const Fixture& source) {
     Document::WriteTransactionLock lock(&project);
+    std::vector<Object*> targets = Collect(project, which), successors;
+    std::erase_if(targets, [&](Object* object) { return GetDrop(*object, source) != Drops::Replaces; });
+    if (targets.empty()) return;
+    project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, targets, false));
     Succession succession(project);
-    for (Object* object : Collect(project, which)) {
-        if (GetDrop(*object, source) != Drops::Replaces) continue;
+    for (Object* object : targets) {
         Lamp* lamp = AsLamp(object);
         if (source.IsAccessory()) {
             const auto& accessory = static_cast<const Lamp&>(source);
@@ -160,6 +163,7 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
             const Lamp& old = *(lamp->*slot).Get(); // undo keeps it
             Hang(*lamp, slot, CopyOver(project, accessory, *(lamp->*slot).Get()), true);
             succession.Pass(old, *(lamp->*slot).Get());
+            successors.push_back((lamp->*slot).Get());
             continue;
         }
         std::unique_ptr<Object> copy = source.Clone(&project);
@@ -178,8 +182,10 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
             if (lamp && lamp->*slot) succession.Pass(*(lamp->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
         }
         Selection::SelectSubtree(fixture, true);
+        successors.push_back(fixture);
     }
     succession.Patch();
+    project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, successors, true));
 }
 
 void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, const Lamp& accessory) {

@@ -3,6 +3,7 @@
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "Model/Operations/SelectingStep.h"
 #include "Model/Operations/Selection.h"
 
 namespace Model::Base {
@@ -83,37 +84,6 @@ void Selection::ReleaseSelectedFromGroups(Project& project) {
         }
     }
 }
-
-// --- what undo selects ---
-
-namespace {
-
-/// The user goes on with the objects that an edit leaves: with copies once they are there, else with the originals.
-class SelectingStep final : public DocumentUndo::Step {
-  public:
-    SelectingStep(Project& project, const std::vector<Object*>& objects, bool areCopies)
-        : project_(project)
-        , areCopies_(areCopies) {
-        for (Object* object : objects) objects_.push_back(object->GetLife());
-    }
-    void Undo() override { Select(!areCopies_); }
-    void Redo() override { Select(areCopies_); }
-
-  private:
-    /// What the user has selected meanwhile stays so alone.
-    void Select(bool selected) {
-        if (selected && Selection::Count(project_).selected) return;
-        for (const auto& life : objects_) {
-            if (DocumentNode* node = life->GetNode()) Selection::SelectSubtree(static_cast<Object*>(node), selected);
-        }
-    }
-
-    Project& project_;
-    const bool areCopies_;
-    std::vector<Types::Ref<NodeLife>> objects_;
-};
-
-} // namespace
 
 // --- deleting ---
 
