@@ -57,6 +57,7 @@ std::unique_ptr<Object> SceneryImporter::CreateObject(Project& project) {
         Types::Ref<const BodyModel> model = part.builder->Finish();
         if (!model->GetPolygonCount()) continue;
         auto object = std::make_unique<Static>(&project);
+        object->AffectsLight.Load(true);
         object->DrawingName.Load(name_);
         object->Layer.Set(project.CurrentDrawingLayer.Get(), false);
         object->Body->StoredModel.Load(project.GetBodyModelStore()->Add(model));
