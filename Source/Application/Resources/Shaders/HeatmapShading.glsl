@@ -14,7 +14,14 @@ void main() {
     uvec2 cluster = GetCluster(gl_FragCoord.xy / viewportSize, gl_FragCoord.z);
     float sum = 0;
     for (uint i = 0; i < cluster.y; ++i) {
-        vec3 toLight, light = GetLampLight(clusterLights[cluster.x + i], worldPosition, toLight);
+        uint lamp = clusterLights[cluster.x + i];
+        vec3 toLight, light = GetLampLight(lamp, worldPosition, toLight);
+#ifndef SPHERES
+        // Pictures soften the light near lamps. Here it falls with the square of the distance from the beam's apex.
+        vec3 fromApex = worldPosition - beams[lamp].Position.xyz;
+        float range = length(fromApex), softened = (GetLensDistance(lamp, fromApex, range) + 1) / range;
+        light *= softened * softened;
+#endif
         // From either side.
         sum += GetLuminance(light) * abs(dot(normalize(worldNormal), toLight));
     }
