@@ -58,11 +58,13 @@ layout(location = 1) out vec4 normalTarget;
 layout(location = 2) out vec4 materialTarget;
 
 void main() {
+    // Before any pixel is left out, because derivatives need its neighbours.
+    float radius = length(place);
+    vec3 outwards = dFdx(worldPosition) * dFdx(radius) + dFdy(worldPosition) * dFdy(radius);
     if (!IsInLens() || IsBehindReflectionPlane(worldPosition)) discard;
     vec3 normal = lensNormal;
-    if (lensRipples > 0) {
-        vec3 outwards = normalize(dFdx(worldPosition) * dFdx(length(place)) + dFdy(worldPosition) * dFdy(length(place)));
-        normal = normalize(normal + 0.4 * (fract(length(place) * lensRipples) - 0.5) * outwards);
+    if (lensRipples > 0 && outwards != vec3(0)) {
+        normal = normalize(normal + 0.4 * (fract(radius * lensRipples) - 0.5) * normalize(outwards));
     }
     baseColorTarget = vec4(0.03, 0.03, 0.03, 1);
     normalTarget = vec4(normal * 0.5 + 0.5, 1);
@@ -72,25 +74,29 @@ void main() {
 layout(location = 0) out vec4 target;
 
 void main() {
+    // Here too, what needs the neighbours comes first.
+    vec2 inPicture = place / 2 + 0.5, right = dFdx(inPicture), down = dFdy(inPicture);
+    float panelLight = 1;
+    if (panelPixelCount.x > 0) {
+        panelLight = GetPanelLight(place, panelPixelCount, panelPixelRatio) / (panelPixelRatio * panelPixelRatio);
+    }
     uint beam = packedBeams[lightIndex];
     if (beam == 0xFFFFFFFFu || !IsInLens() || IsBehindReflectionPlane(worldPosition)) discard;
     vec3 toCamera = normalize(cameraPosition.xyz - worldPosition);
     float cosine = dot(lensNormal, toCamera);
     if (cosine <= 0) discard;
 
-    vec3 color = apertureColors[entry].rgb;
-    if (panelPixelCount.x > 0) {
-        color *= GetPanelLight(place, panelPixelCount, panelPixelRatio) / (panelPixelRatio * panelPixelRatio);
-    }
+    vec3 color = apertureColors[entry].rgb * panelLight;
     if (beams[beam].UseMaskMap != 0) {
         if (showsPicture != 0 && beams[beam].ApertureCount == 1) {
-            color *= texture(lightBeamTexture_linearZeroClampSampler, vec3(place / 2 + 0.5, beams[beam].BeamIndex)).rgb;
+            vec3 picture = vec3(inPicture, beams[beam].BeamIndex);
+            color *= textureGrad(lightBeamTexture_linearZeroClampSampler, picture, right, down).rgb;
         } else {
             // About the mean, so that a picture that is dark in the middle doesn't hide the lens.
             vec3 sum = vec3(0);
             for (int i = 0; i < 9; ++i) {
-                vec3 inPicture = vec3((vec2(i % 3, i / 3) + 0.5) / 3, beams[beam].BeamIndex);
-                sum += textureLod(lightBeamTexture_linearZeroClampSampler, inPicture, float(beams[beam].MaskMapInvLodBase)).rgb;
+                vec3 part = vec3((vec2(i % 3, i / 3) + 0.5) / 3, beams[beam].BeamIndex);
+                sum += textureLod(lightBeamTexture_linearZeroClampSampler, part, float(beams[beam].MaskMapInvLodBase)).rgb;
             }
             color *= sum / 9;
         }

@@ -8,6 +8,7 @@
 #define BLOCK(slot) std140, binding = slot
 #define VARYING out
 out gl_PerVertex { vec4 gl_Position; };
+invariant gl_Position;  // some bodies are drawn once more by another program, and must hide nothing of themselves
 #else
 #define BLOCK(slot) std140, binding = 16 + slot
 #define VARYING in
