@@ -63,7 +63,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
                                                : ProjectRenderer::Light::None;
     revision_ = scene.GetRevision(light_);
     if (isLit) live_.Begin();
-    scene.Prepare(options.time, isLit);
+    scene.Prepare(options.time, isLit, options.isStill);
     // Views draw only when something changes, and eyes don't get used to light in between.
     const float elapsed = float(options.time - std::exchange(lastTime_, options.time)) / 1000;
     context.timeStep = isMoving_ ? elapsed : std::min(elapsed, 1 / 60.0f);

@@ -110,7 +110,7 @@ struct BeamLightSource {
     uint32_t ApertureRound, CanUseSingleIntensity, ApertureDataStart, BoostVolumetricSampleCount;
     uint32_t UseMaskMap, MaskMapInvLodBase, UseIntensityMap;
     alignas(16) Core::Types::Composite::Plane FrustumPlanes[6];
-    float InvCosMaxAngle, MaxAngleIntensity, AperturesArea;
+    float InvCosMaxAngle, MaxAngleIntensity, AperturesArea, ShadowReach;
 };
 static_assert(sizeof(BeamLightSource) == 400 && offsetof(BeamLightSource, VortexBleedTo) == 96 &&
               offsetof(BeamLightSource, ApertureCount) == 240 && offsetof(BeamLightSource, FrustumPlanes) == 288);

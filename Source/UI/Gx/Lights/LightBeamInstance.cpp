@@ -401,7 +401,23 @@ LightBeamRecord LightBeamInstance::GetRecord() const {
     record.maximumAngleIntensity = state_.UsePhotometry ? Interpolate(wide.EdgeFraction, narrow.EdgeFraction, p.Zoom)
                                                         : Interpolate(wide.OuterFraction, narrow.OuterFraction, p.Zoom);
     record.aperturesArea = beam_->TotalArea;
+    record.shadowReach = shadowReach_;
     return record;
+}
+
+/// Shadow maps are blurred, and the less far away their empty parts are, the less they take from the shadows beside
+/// them.
+void LightBeamInstance::SetShadowCasters(BodyRenderer::ShadowCasters casters) {
+    shadowCasters_ = std::move(casters);
+    float reach = GetRange() + apexOffset_;
+    if (!category_.IsLaser()) {
+        float farthest = 1;
+        for (const BodyRenderer::ShadowCaster* caster : shadowCasters_) {
+            farthest = std::max(farthest, (caster->bounds.center - apex_).GetLength() + caster->bounds.radius);
+        }
+        reach = std::min(reach, farthest);
+    }
+    if (std::exchange(shadowReach_, reach) != reach) requests.record = true;
 }
 
 /// Close around the apertures.

@@ -57,6 +57,11 @@ class LightBeamInstance final {
     bool IsVisible() const { return !isHidden_ && color_ != Vector3f() && isLit_; }
     bool IsLit() const { return IsVisible() && state_.ThrowsLight; }
     bool DrawsShadow() const { return requests.shadow && IsLit(); } ///< anew in this frame
+    /// The shadow that was drawn while something moved would look better now.
+    bool CanSharpenShadow() const {
+        return !hasSharpShadow && IsLit() && !category_.IsLaser() &&
+               category_.kind != LightBufferDescription::Kind::Lenses;
+    }
 
     /// What the record is made of besides the category.
     LightBeamRecord GetRecord() const;
@@ -71,6 +76,11 @@ class LightBeamInstance final {
     const Cone& GetCone() const { return state_.UsePhotometry ? outerCone_ : edgeCone_; }
     float GetRange() const { return category_.IsLaser() ? 2000 : 500; } // metres
     float GetApexOffset() const { return apexOffset_; }
+    /// For a shadow that is drawn in this frame.
+    void SetShadowCasters(BodyRenderer::ShadowCasters casters);
+    const BodyRenderer::ShadowCasters& GetShadowCasters() const { return shadowCasters_; }
+    /// From the apex; no body in the light is farther away.
+    float GetShadowReach() const { return shadowReach_; }
     /// Without effects; between both ends of the zoom.
     float GetEdgeAngle() const;
     float GetApertureSize() const { return apertureSize_; }
@@ -96,8 +106,8 @@ class LightBeamInstance final {
         bool record = false, apertureColors = false, shadow = false, intensity = false, image = false;
     };
     Requests requests;
-    BodyRenderer::ShadowCasters shadowCasters; ///< for a shadow that is drawn in this frame
-    uint32_t lastChange = 0;                   ///< grows from change to change, over all beams
+    bool hasSharpShadow = false; ///< or will have it, if it is drawn in this frame
+    uint32_t lastChange = 0;     ///< grows from change to change, over all beams
 
   private:
     void CompareState(const LightBeam::State& old);
@@ -129,6 +139,8 @@ class LightBeamInstance final {
     Matrix4f viewMatrix_, clipMatrix_, textureMatrix_, shadowProjection_, shadowTextureMatrix_;
     BodyRenderer::Cone bounds_ = {};
     uint32_t bodyHash_ = 0;
+    BodyRenderer::ShadowCasters shadowCasters_;
+    float shadowReach_ = 0;
 
     float intensity_ = 0;
     Vector3f color_;

@@ -44,6 +44,7 @@ BeamLightSource Pack(const LightBeamRecord& record) {
     light.InvCosMaxAngle = record.inverseCosMaximumAngle;
     light.MaxAngleIntensity = record.maximumAngleIntensity;
     light.AperturesArea = record.aperturesArea;
+    light.ShadowReach = record.shadowReach;
     return light;
 }
 

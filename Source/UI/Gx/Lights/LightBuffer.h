@@ -27,6 +27,7 @@ struct LightBeamRecord {
     bool multipleBeams = false;
     float inverseCosMaximumAngle = 0, maximumAngleIntensity = 0; // 1 - cos(cone angle), and the light left there
     float aperturesArea = 0;
+    float shadowReach = 0; // from the apex
 };
 
 /// A lamp that shines in all directions.

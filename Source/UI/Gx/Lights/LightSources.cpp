@@ -96,7 +96,7 @@ void LightSources::Remove(LightSourceInstance& instance) {
     instance.spheres.clear();
 }
 
-void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesChanged) {
+void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesChanged, uint32_t time, bool isStill) {
     std::erase_if(instances_, [&](auto& instance) {
         if (instance->GetNode()) return false;
         Remove(*instance); // its object is gone
@@ -124,17 +124,40 @@ void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesC
     std::erase_if(groups_, [](const auto& group) { return group->IsEmpty(); });
     for (auto& group : groups_) group->Allocate(scene_.GetResources().GetRenderer());
 
+    constexpr uint32_t RestAfter = 300; // milliseconds
+    const bool isAtRest = time - motionTime_ >= RestAfter;
+    std::atomic<bool> hasMotion = false;
+    std::atomic<uint32_t> sharpenedCount = 0;
+    auto sharpens = [&](const LightBeamInstance& beam) {
+        if (!beam.CanSharpenShadow()) return false;
+        // A few in each picture, so that none takes much longer.
+        return isStill || (isAtRest && sharpenedCount++ < LightsPerSubmission);
+    };
     ForEachInParallel(instances_, [&](LightSourceInstance& instance) {
         const bool hidden = isHidden(instance.GetLamp());
         for (auto& beam : instance.beams) {
             beam->Update(hidden, haveBodiesChanged, scene_.GetBodies());
-            if (!beam->DrawsShadow()) continue;
+            if (beam->DrawsShadow()) {
+                beam->hasSharpShadow = isStill;
+                if (!isStill) hasMotion = true;
+            } else if (sharpens(*beam)) {
+                beam->hasSharpShadow = beam->requests.shadow = true;
+            } else {
+                continue;
+            }
             const Frustum frustum = Frustum::FromMatrix(beam->GetShadowView() * beam->GetShadowProjection());
-            beam->shadowCasters = scene_.GetBodies().FindShadowCasters(frustum, beam->GetLamp());
+            beam->SetShadowCasters(scene_.GetBodies().FindShadowCasters(frustum, beam->GetLamp()));
         }
         for (auto& sphere : instance.spheres) sphere->Update(hidden, haveBodiesChanged, scene_.GetBodies());
     });
+    if (hasMotion) motionTime_ = time;
     DrawChanges();
+}
+
+bool LightSources::AreShadowsRough() const {
+    return std::ranges::any_of(groups_, [](const auto& group) {
+        return group->GetBuffer() && std::ranges::any_of(group->GetBeams(), &LightBeamInstance::CanSharpenShadow);
+    });
 }
 
 void LightSources::DrawChanges() {

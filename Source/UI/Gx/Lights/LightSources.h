@@ -43,7 +43,11 @@ class LightSources final {
 
     /// Once a frame: takes over what the mechanics have done, and draws the shadows and pictures that this changes.
     /// Lights that the filter leaves out are dark; null has all. `haveBodiesChanged`: their shadows may have.
-    void Update(const Model::Base::FilterSet* filter, bool haveBodiesChanged);
+    /// Shadows are drawn quickly while anything moves, and once more when it has come to rest or the picture is a
+    /// still.
+    void Update(const Model::Base::FilterSet* filter, bool haveBodiesChanged, uint32_t time, bool isStill = false);
+    /// Whether shadows wait for that.
+    bool AreShadowsRough() const;
 
     const std::vector<std::unique_ptr<LightSourceInstance>>& GetInstances() const { return instances_; }
     const std::vector<std::unique_ptr<LightSourceGroup>>& GetGroups() const { return groups_; }
@@ -62,6 +66,7 @@ class LightSources final {
     LightBeamTextureRenderer beamTextures_;
     ShadowMapRenderer shadowMaps_;
     uint32_t shadowMapCount_ = 0, lastChange_ = 0;
+    uint32_t motionTime_ = 0; // when a shadow last moved, in milliseconds
     std::vector<std::unique_ptr<LightSourceGroup>> groups_;
     std::vector<std::unique_ptr<LightSourceInstance>> instances_;
 };

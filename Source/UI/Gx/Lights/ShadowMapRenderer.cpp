@@ -69,11 +69,13 @@ void ShadowMapRenderer::RenderBeamShadowMap(const LightBeamInstance& beam, const
                                             CommandBuffer& commandBuffer) {
     const uint32_t resolution = shadowMaps->GetWidth();
     uint32_t radius = GetBlurRadius(beam, resolution);
-    const Targets& targets = GetTargets(resolution);
+    // Each texel of the map then tells how much of it a body covers, and straight edges have no teeth.
+    constexpr uint32_t SharpSize = 512;
+    uint32_t size = beam.hasSharpShadow && radius > 0 ? std::max(resolution, SharpSize) : resolution;
+    const Targets& targets = GetTargets(size);
     if (!targets.render || !targets.processing) return;
     RenderCasters(commandBuffer, radius == 0 ? shadowMaps : targets.render, radius == 0 ? uint32_t(beam.slot) : 0,
-                  beam.GetRange() + beam.GetApexOffset(), beam.GetShadowView(), beam.GetShadowProjection(),
-                  beam.shadowCasters);
+                  beam.GetShadowReach(), beam.GetShadowView(), beam.GetShadowProjection(), beam.GetShadowCasters());
     if (radius == 0) return;
     auto scale = [&](const Ref<Texture>& from, const Ref<Texture>& to, uint32_t slice = 0) {
         const GlobalResources& resources = scene_.GetResources();
@@ -83,16 +85,15 @@ void ShadowMapRenderer::RenderBeamShadowMap(const LightBeamInstance& beam, const
     // A wide blur leaves nothing that needs so many texels, and takes most of the time.
     constexpr uint32_t SmallestSize = 128, WideRadius = 12;
     const Targets* blurred = &targets;
-    uint32_t size = resolution;
-    while (radius >= WideRadius && size > SmallestSize) {
+    while (size > resolution || (radius >= WideRadius && size > SmallestSize)) {
         const Targets& smaller = GetTargets(size / 2);
-        if (!smaller.render || !smaller.processing) break;
+        if (!smaller.render || !smaller.processing) return;
         scale(blurred->render, smaller.render);
         blurred = &smaller;
+        if (size <= resolution) radius = (radius + 1) / 2;
         size /= 2;
-        radius = (radius + 1) / 2;
     }
-    const bool isWhole = blurred == &targets;
+    const bool isWhole = size == resolution;
     Blur(commandBuffer, scene_.GetResources(),
          {.source = blurred->render,
           .temporary = blurred->processing,

@@ -114,7 +114,8 @@ bool LiveRenderer::Render(RenderingContext& context, ProjectRenderer& scene, con
 
     times_.End(frame.commandBuffer, size_);
     hasMotion_ = frame.isMoving;
-    isMoving_ = frame.isMoving || frame.isHazeDrifting || (IsAutomatic(quality) && resolution_.IsChanging());
+    isMoving_ = frame.isMoving || frame.isHazeDrifting || scene.GetLights().AreShadowsRough() ||
+                (IsAutomatic(quality) && resolution_.IsChanging());
     return true;
 }
 

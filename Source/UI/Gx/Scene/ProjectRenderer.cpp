@@ -90,15 +90,15 @@ const Model::Base::FilterSet* ProjectRenderer::GetLightFilter() const {
     return nullptr;
 }
 
-void ProjectRenderer::Prepare(uint32_t time, bool isLit) {
+void ProjectRenderer::Prepare(uint32_t time, bool isLit, bool isStill) {
     // The views of one tick share all this.
     const bool isNewTick = std::exchange(time_, time) != time;
     if (isNewTick) textures_.Trim(Platform::GetMilliseconds()); // still pictures have times of their own
     areLightsOutdated_ |= hasChanged_;
     if (hasChanged_ || (isNewTick && bodies_.HasLiveMaterials())) UpdateBodies();
-    if (!isLit || (std::exchange(lightTime_, time) == time && !areLightsOutdated_)) return;
+    if (!isLit || (std::exchange(lightTime_, time) == time && !areLightsOutdated_ && !isStill)) return;
     const Model::Base::FilterSet* filter = GetLightFilter();
-    lights_->Update(filter, areLightsOutdated_);
+    lights_->Update(filter, areLightsOutdated_, time, isStill);
     fillLights_->Update(*lights_, bodies_, filter, areLightsOutdated_);
     areLightsOutdated_ = false;
 }

@@ -34,8 +34,8 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     ~ProjectRenderer();
 
     /// Follows the document, and lets what moves by itself go on to the simulation's time, in milliseconds. Lights are
-    /// costly to follow, and flat views need none.
-    void Prepare(uint32_t time, bool isLit = true);
+    /// costly to follow, and flat views need none. Stills get the best shadows at once.
+    void Prepare(uint32_t time, bool isLit = true, bool isStill = false);
     /// What a view shows of the lamps' light: flat ones tell at most how bright it is.
     enum class Light : uint8_t { None, Levels, All };
     /// Grows with everything that changes in the document, moving objects and that much of the light included. Any

@@ -16,11 +16,14 @@ using Parameters = Model::Base::LightBeamRealTimeParameters;
 
 class LightSourcesTest : public SceneFixture {
   protected:
+    uint32_t time = 0;
+
     LightSources& Update() {
-        ProjectRenderer& scene = PrepareScene();
+        ProjectRenderer& scene = GetScene();
         Device::Scope scope(renderer->GetDevice());
         Model::Base::Document::ReadTransactionLock reading(project.get());
-        scene.GetLights().Update(nullptr, true);
+        scene.Prepare(time);
+        scene.GetLights().Update(nullptr, true, time);
         return scene.GetLights();
     }
     LightSources& Show(const Ref<LightBeam>& lamp, Prop* object = nullptr) {
@@ -122,10 +125,60 @@ TEST_F(LightSourcesTest, BodiesThrowShadows) {
     const float toCube = 5 + tip - 0.5f;
     const float left = readDistance(0.1f), right = readDistance(0.9f);
     EXPECT_NEAR(std::min(left, right), toCube, 0.1f);
-    EXPECT_NEAR(std::max(left, right), 500 + tip, 0.5f);
+    // The empty half is as far away as the cube's farthest corner may be, or the blur would mix in so much of it that
+    // no shadow was left near the edge.
+    EXPECT_NEAR(std::max(left, right), std::hypot(5 + tip, 0.5f) + std::sqrt(0.75f), 0.1f);
 
     cube->Transformation.Set(Matrix4f::Translation(0, 50, 0));
     EXPECT_NEAR(readDistance(0.1f), readDistance(0.9f), 0.001f);
+}
+
+/// While anything moves they are drawn quickly, and once more after it.
+TEST_F(LightSourcesTest, ShadowsLoseTheirTeethAtRest) {
+    Prop* cube = AddCube();
+    auto turn = [&](float angle) { cube->Transformation.Set(Matrix4f::RotationY(angle)); };
+    turn(0.2f);
+    const LightSources& lights = Show(MakeLamp({.transformation = Matrix4f::Translation(0, 5, 0)}));
+    // How much the cube's edge, which crosses the middle of the map's upper half, differs from a straight line.
+    auto measureTeeth = [&] {
+        constexpr uint32_t Size = 128;
+        std::vector<Core::Types::Composite::Vector2f> map(Size * Size);
+        EXPECT_TRUE(lights.GetGroups().front()->GetBuffer()->shadowMaps->Read(std::as_writable_bytes(std::span(map)), 0,
+                                                                              0, Size, Size));
+        const float middle = (map[0].x + map[Size * Size / 2 + Size / 2].x) / 2;
+        std::vector<float> edge;
+        for (uint32_t x = Size * 3 / 8; x < Size * 5 / 8; ++x) {
+            uint32_t y = 0;
+            while (y < Size / 2 && map[(y + 1) * Size + x].x > middle) ++y;
+            const float above = map[y * Size + x].x, below = map[(y + 1) * Size + x].x;
+            edge.push_back(float(y) + (above - middle) / (above - below));
+        }
+        float teeth = 0;
+        for (size_t i = 1; i + 1 < edge.size(); ++i) teeth += std::abs(edge[i - 1] - 2 * edge[i] + edge[i + 1]);
+        return teeth;
+    };
+    const float teeth = measureTeeth();
+    const uint32_t count = lights.GetShadowMapCount();
+    time += 200;
+    Update();
+    EXPECT_EQ(lights.GetShadowMapCount(), count);
+    EXPECT_TRUE(lights.AreShadowsRough());
+    time += 200;
+    Update();
+    EXPECT_FALSE(lights.AreShadowsRough());
+    EXPECT_LT(measureTeeth(), teeth / 3);
+    time += 1000;
+    Update();
+    EXPECT_EQ(lights.GetShadowMapCount(), count + 1);
+
+    turn(0);
+    turn(0.2f);
+    Update(); // as it was
+    EXPECT_FALSE(lights.AreShadowsRough());
+    turn(0.21f);
+    Update();
+    EXPECT_TRUE(lights.AreShadowsRough());
+    EXPECT_GT(measureTeeth(), teeth / 2);
 }
 
 TEST_F(LightSourcesTest, ShadowsStayWhatElseMayComeOrGo) {

@@ -52,7 +52,7 @@ const BlockLayout Layouts[] = {
      "beams[0].ApertureModelSize 244 beams[0].ApertureRound 248 beams[0].CanUseSingleIntensity 252 "
      "beams[0].ApertureDataStart 256 beams[0].BoostVolumetricSampleCount 260 beams[0].UseMaskMap 264 "
      "beams[0].MaskMapInvLodBase 268 beams[0].UseIntensityMap 272 beams[0].FrustumPlanes[0] 288 "
-     "beams[0].InvCosMaxAngle 384 beams[0].MaxAngleIntensity 388 beams[0].AperturesArea 392"},
+     "beams[0].InvCosMaxAngle 384 beams[0].MaxAngleIntensity 388 beams[0].AperturesArea 392 beams[0].ShadowReach 396"},
     {"LightSources", 8, 24,
      "spheres[0].Color 0 spheres[0].Position 16 spheres[0].ShadowPosition 32 spheres[0].LightRadius 48 "
      "spheres[0].MaxDistance 52 spheres[0].CutoffFadeStart 56 spheres[0].CutoffFadeRange 60 spheres[0].ImageIndex 64"},

@@ -17,6 +17,7 @@ struct BeamLightSource {
     uint UseMaskMap, MaskMapInvLodBase, UseIntensityMap;
     vec4 FrustumPlanes[6];
     float InvCosMaxAngle, MaxAngleIntensity, AperturesArea;
+    float ShadowReach;  // from the apex, beyond all bodies that the shadow map knows
 };
 layout(BLOCK(8)) uniform BeamLightSources { BeamLightSource beams[128]; };
 
@@ -39,7 +40,8 @@ float GetLensDistance(uint beam, vec3 fromApex, float distance) {
 
 /// How much light gets past the bodies; the place is one in the shadow map.
 float GetBeamVisibility(uint beam, vec2 place, float distance) {
-    return GetVisibility(textureLod(shadowMapArray_linearSampler, vec3(place, beams[beam].BeamIndex), 0).rg, distance);
+    vec2 moments = textureLod(shadowMapArray_linearSampler, vec3(place, beams[beam].BeamIndex), 0).rg;
+    return GetVisibility(moments, min(distance, beams[beam].ShadowReach));
 }
 
 float GetProfile(uint beam, vec2 place, float level) {
