@@ -48,6 +48,7 @@ TEST_F(ImportRequestTest, AddsAModelWithItsMaterials) {
     EXPECT_EQ(wall->GetMembersExtent().maximum, Vector3f(3, 4, 5));
     ASSERT_EQ(wall->Members.GetCount(), 2u);
     auto* brick = static_cast<Static*>(wall->Members[0]);
+    EXPECT_TRUE(brick->AffectsLight) << "light would shine through it";
     EXPECT_EQ(brick->Body->GetModel()->GetPolygonCount(), 2u);
     EXPECT_EQ(brick->Body->GetModel()->EdgeList.GetCount(), 8u) << "the diagonal is no edge";
     EXPECT_EQ(brick->Material.Material->Name, u"Brick");
