@@ -125,6 +125,8 @@ void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesC
     for (auto& group : groups_) group->Allocate(scene_.GetResources().GetRenderer());
 
     constexpr uint32_t RestAfter = 300; // milliseconds
+    // From the first picture in which nothing moved: the one before may have taken longer than that.
+    if (hadMotion_) motionTime_ = time;
     const bool isAtRest = time - motionTime_ >= RestAfter;
     std::atomic<bool> hasMotion = false;
     std::atomic<uint32_t> sharpenedCount = 0;
@@ -150,7 +152,7 @@ void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesC
         }
         for (auto& sphere : instance.spheres) sphere->Update(hidden, haveBodiesChanged, scene_.GetBodies());
     });
-    if (hasMotion) motionTime_ = time;
+    hadMotion_ = hasMotion;
     DrawChanges();
 }
 

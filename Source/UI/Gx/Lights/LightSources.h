@@ -66,7 +66,8 @@ class LightSources final {
     LightBeamTextureRenderer beamTextures_;
     ShadowMapRenderer shadowMaps_;
     uint32_t shadowMapCount_ = 0, lastChange_ = 0;
-    uint32_t motionTime_ = 0; // when a shadow last moved, in milliseconds
+    bool hadMotion_ = false;  // shadows moved in the last picture
+    uint32_t motionTime_ = 0; // when they came to rest, in milliseconds
     std::vector<std::unique_ptr<LightSourceGroup>> groups_;
     std::vector<std::unique_ptr<LightSourceInstance>> instances_;
 };

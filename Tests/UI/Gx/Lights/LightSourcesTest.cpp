@@ -163,7 +163,7 @@ TEST_F(LightSourcesTest, ShadowsLoseTheirTeethAtRest) {
     Update();
     EXPECT_EQ(lights.GetShadowMapCount(), count);
     EXPECT_TRUE(lights.AreShadowsRough());
-    time += 200;
+    time += 300;
     Update();
     EXPECT_FALSE(lights.AreShadowsRough());
     EXPECT_LT(measureTeeth(), teeth / 3);
