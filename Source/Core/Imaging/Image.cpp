@@ -50,14 +50,16 @@ void Image::CopyScaledFrom(const void* pixels, uint32_t width, uint32_t height, 
     }
 }
 
-Types::Ref<Image> Image::Decode(const Uuid& identifier, std::span<const std::byte> bytes, bool withAlpha) {
-    if (Png::IsPng(bytes)) return Png::Decode(identifier, bytes, withAlpha);
-    if (Jpeg::IsJpeg(bytes)) return Jpeg::Decode(identifier, bytes);
+Types::Ref<Image> Image::Decode(const Uuid& identifier, std::span<const std::byte> bytes, bool withAlpha,
+                                IO::StreamingContext* memory) {
+    if (Png::IsPng(bytes)) return Png::Decode(identifier, bytes, withAlpha, memory);
+    if (Jpeg::IsJpeg(bytes)) return Jpeg::Decode(identifier, bytes, memory);
     return nullptr;
 }
 
-Types::Ref<Image> Image::DecodeAndKeep(const Uuid& identifier, ValBuffer<uint8_t> file, bool withAlpha) {
-    Ref<Image> image = Decode(identifier, std::as_bytes(file.AsSpan()), withAlpha);
+Types::Ref<Image> Image::DecodeAndKeep(const Uuid& identifier, ValBuffer<uint8_t> file, bool withAlpha,
+                                       IO::StreamingContext* memory) {
+    Ref<Image> image = Decode(identifier, std::as_bytes(file.AsSpan()), withAlpha, memory);
     if (image) image->source_ = std::move(file);
     return image;
 }
@@ -71,8 +73,9 @@ Types::Ref<Image> Image::DecodeLater(IO::StreamingContext& context, const Uuid& 
     image->source_ = std::move(file);
     context.RunLater([&context, image] {
         if (context.HasFailed()) return;
-        Ref<Image> decoded = Decode(image->identifier_, std::as_bytes(image->source_.AsSpan()), image->hasAlpha_);
-        if (!decoded || !decoded->CountMemory(context)) return;
+        Ref<Image> decoded =
+            Decode(image->identifier_, std::as_bytes(image->source_.AsSpan()), image->hasAlpha_, &context);
+        if (!decoded) return;
         image->width_ = decoded->width_;
         image->height_ = decoded->height_;
         image->hasAlpha_ = decoded->hasAlpha_;
@@ -81,19 +84,21 @@ Types::Ref<Image> Image::DecodeLater(IO::StreamingContext& context, const Uuid& 
     return image;
 }
 
-Types::Ref<Image> Image::LoadFromMemory(std::span<const std::byte> bytes, bool withAlpha) {
-    return Decode(IdentifierForData(bytes, withAlpha), bytes, withAlpha);
+Types::Ref<Image> Image::LoadFromMemory(std::span<const std::byte> bytes, bool withAlpha,
+                                        IO::StreamingContext* memory) {
+    return Decode(IdentifierForData(bytes, withAlpha), bytes, withAlpha, memory);
 }
 
-Types::Ref<Image> Image::LoadFromFile(const String& path, bool withAlpha, bool keepSource) {
+Types::Ref<Image> Image::LoadFromFile(const String& path, bool withAlpha, bool keepSource,
+                                      IO::StreamingContext* memory) {
     IO::File file(path);
     IO::FileStreamReader reader(&file);
     ValBuffer<uint8_t> bytes;
     uint32_t size = reader.GetRemaining();
     if (size == 0 || size == IO::StreamReader::Unknown || !reader.ReadBlock(bytes, size)) return nullptr;
-    if (!keepSource) return LoadFromMemory(std::as_bytes(bytes.AsSpan()), withAlpha);
+    if (!keepSource) return LoadFromMemory(std::as_bytes(bytes.AsSpan()), withAlpha, memory);
     Uuid identifier = IdentifierForData(std::as_bytes(bytes.AsSpan()), withAlpha);
-    return DecodeAndKeep(identifier, std::move(bytes), withAlpha);
+    return DecodeAndKeep(identifier, std::move(bytes), withAlpha, memory);
 }
 
 Types::Uuid Image::IdentifierForData(std::span<const std::byte> bytes, bool withAlpha) {

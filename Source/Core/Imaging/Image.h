@@ -47,17 +47,22 @@ class Image final : public ReferenceCounted {
     /// Fills the picture from a frame of any size by nearest pixel and makes it opaque.
     void CopyScaledFrom(const void* pixels, uint32_t width, uint32_t height, uint32_t strideBytes);
 
-    // PNG or JPEG, by content; null for anything else and for damaged data. Without alpha a PNG is laid on white.
-    static Ref<Image> Decode(const Uuid& identifier, std::span<const std::byte> bytes, bool withAlpha);
+    // PNG or JPEG, by content; null for anything else and for damaged data. Without alpha a PNG is laid on white. A
+    // context lends the memory for the pixels before they are decoded; without enough there is no picture.
+    static Ref<Image> Decode(const Uuid& identifier, std::span<const std::byte> bytes, bool withAlpha,
+                             IO::StreamingContext* memory = nullptr);
     /// The picture keeps the file, so that it is stored again as it came.
-    static Ref<Image> DecodeAndKeep(const Uuid& identifier, ValBuffer<uint8_t> file, bool withAlpha);
+    static Ref<Image> DecodeAndKeep(const Uuid& identifier, ValBuffer<uint8_t> file, bool withAlpha,
+                                    IO::StreamingContext* memory = nullptr);
     /// The same, but its pixels come with the context's later work. Until then, and for good when the file is damaged,
     /// it is one white pixel; the file is kept all the same.
     static Ref<Image> DecodeLater(IO::StreamingContext& context, const Uuid& identifier, ValBuffer<uint8_t> file,
                                   bool withAlpha);
     /// Equal bytes get an equal identifier.
-    static Ref<Image> LoadFromMemory(std::span<const std::byte> bytes, bool withAlpha);
-    static Ref<Image> LoadFromFile(const String& path, bool withAlpha, bool keepSource);
+    static Ref<Image> LoadFromMemory(std::span<const std::byte> bytes, bool withAlpha,
+                                     IO::StreamingContext* memory = nullptr);
+    static Ref<Image> LoadFromFile(const String& path, bool withAlpha, bool keepSource,
+                                   IO::StreamingContext* memory = nullptr);
     static Uuid IdentifierForData(std::span<const std::byte> bytes, bool withAlpha);
 
     /// The file that the picture was decoded from, when it was kept.
@@ -75,10 +80,10 @@ class Image final : public ReferenceCounted {
     /// The identifier is delivered even when the picture can't be decoded, which alone is no error.
     static Ref<Image> ReadStream(IO::StreamingContext& context, IO::StreamReader& reader, Uuid* identifier = nullptr);
 
-  private:
     /// A picture of one colour may take a million times what its file does.
     bool CountMemory(IO::StreamingContext& context) const { return context.TakeMemory(GetPixels().size_bytes()); }
 
+  private:
     Image(const Uuid& identifier, uint32_t width, uint32_t height, bool hasAlpha, ReleaseMalloced<Color> pixels);
 
     /// The two compact encodings of old block trees: 1 is a palette, 100 run lengths.

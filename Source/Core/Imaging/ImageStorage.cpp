@@ -50,7 +50,8 @@ Types::Ref<Image> Image::ReadTree(IO::StreamingContext& context, const IO::Block
     if (!hasSize) return nullptr;
 
     auto createFor = [&](std::span<const std::byte> bytes) {
-        return Create(hasIdentifier ? identifier : IdentifierForData(bytes, hasAlpha), width, height, false);
+        auto created = Create(hasIdentifier ? identifier : IdentifierForData(bytes, hasAlpha), width, height, false);
+        return created && created->CountMemory(context) ? created : nullptr;
     };
     Ref<Image> image;
     if (const IO::BlockTree* raw = node.FindChild(u"RGBA"_s)) {
@@ -71,12 +72,12 @@ Types::Ref<Image> Image::ReadTree(IO::StreamingContext& context, const IO::Block
     } else if (const IO::BlockTree* encoded = hasIdentifier ? node.FindChild(u"SD"_s) : nullptr) {
         ValBuffer<uint8_t> file;
         file.AppendRange(reinterpret_cast<const uint8_t*>(encoded->GetData().data()), encoded->GetSize());
-        image = DecodeAndKeep(identifier, std::move(file), hasAlpha);
+        image = DecodeAndKeep(identifier, std::move(file), hasAlpha, &context);
     } else {
         return nullptr;
     }
     if (!image) context.SetFailed();
-    return image && image->CountMemory(context) ? image : nullptr;
+    return image;
 }
 
 bool Image::WriteStream(IO::StreamWriter& writer) const {

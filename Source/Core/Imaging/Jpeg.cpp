@@ -152,11 +152,12 @@ bool IsJpeg(std::span<const std::byte> bytes) {
     return bytes.size() >= 2 && bytes[0] == std::byte{0xFF} && bytes[1] == std::byte{0xD8};
 }
 
-Types::Ref<Image> Decode(const Types::Uuid& identifier, std::span<const std::byte> bytes) {
+Types::Ref<Image> Decode(const Types::Uuid& identifier, std::span<const std::byte> bytes,
+                         IO::StreamingContext* memory) {
     Reader reader(bytes);
     if (!reader.ReadHeader()) return nullptr;
     Types::Ref<Image> image = Image::Create(identifier, reader.GetWidth(), reader.GetHeight(), false);
-    if (!image || !reader.ReadPixels(*image)) return nullptr;
+    if (!image || (memory && !image->CountMemory(*memory)) || !reader.ReadPixels(*image)) return nullptr;
     return image;
 }
 

@@ -116,12 +116,13 @@ static bool ChunksFit(std::span<const std::byte> bytes) {
     return true;
 }
 
-Types::Ref<Image> Decode(const Types::Uuid& identifier, std::span<const std::byte> bytes, bool withAlpha) {
+Types::Ref<Image> Decode(const Types::Uuid& identifier, std::span<const std::byte> bytes, bool withAlpha,
+                         IO::StreamingContext* memory) {
     if (!ChunksFit(bytes)) return nullptr;
     Reader reader(bytes);
     if (!reader.ReadHeader(withAlpha)) return nullptr;
     Types::Ref<Image> image = Image::Create(identifier, reader.GetWidth(), reader.GetHeight(), withAlpha);
-    if (!image || !reader.ReadPixels(*image)) return nullptr;
+    if (!image || (memory && !image->CountMemory(*memory)) || !reader.ReadPixels(*image)) return nullptr;
     return image;
 }
 

@@ -102,6 +102,24 @@ TEST(ImageTest, SavesByExtensionAndLoadsAgain) {
     EXPECT_FALSE(Image::LoadFromFile(folder + u"Missing.png", false, false));
 }
 
+TEST(ImageTest, TakesMemoryBeforeItDecodes) {
+    ValBuffer<uint8_t> file;
+    ASSERT_TRUE(Png::Encode(*Image::CreateWithNewId(100, 100, false), file));
+    auto hasRoom = [&](uint64_t memory, bool decodes) {
+        IO::StreamingContext context;
+        context.LimitMemory(memory);
+        EXPECT_EQ(bool(Image::Decode(Identifier, std::as_bytes(file.AsSpan()), false, &context)), decodes) << memory;
+        return !context.IsOutOfMemory();
+    };
+    EXPECT_TRUE(hasRoom(40000, true));
+    EXPECT_FALSE(hasRoom(39999, false));
+    // What is wrong with the pixels is found only after that.
+    constexpr uint32_t firstPixels = 41;
+    file[firstPixels] = 0xFF;
+    EXPECT_TRUE(hasRoom(40000, false));
+    EXPECT_FALSE(hasRoom(39999, false));
+}
+
 TEST(ImageTest, StoredFormsKeepTheFile) {
     ValBuffer<uint8_t> file = MakePng(Color(1, 2, 3, 4));
     auto image = Image::DecodeAndKeep(Identifier, file, true);
