@@ -226,16 +226,19 @@ void Importer::ParseFace(const Tokens& tokens, ImportConveyor& conveyor) {
 // --- material libraries ---
 
 /// Names come from the model: they must not lead to devices or to other people's files.
-bool Importer::IsInModelDirectory(const String& path) const {
+std::string Importer::Locate(const String& path) const {
+    if (source_ == SourceKind::ResourcePack) return path.ToNative();
     std::error_code error;
     auto directory = std::filesystem::canonical(directory_.IsEmpty() ? "." : directory_.ToNative(), error);
-    if (error) return false;
+    if (error) return {};
     auto file = std::filesystem::canonical(path.ToNative(), error);
-    if (error || !std::filesystem::is_regular_file(file, error)) return false;
-    return std::ranges::mismatch(directory, file).in1 == directory.end();
+    if (error || !std::filesystem::is_regular_file(file, error)) return {};
+    return std::ranges::mismatch(directory, file).in1 == directory.end() ? file.native() : std::string();
 }
 
 void Importer::LoadMaterialLibrary(const String& path) {
+    const std::string place = Locate(path);
+    if (!place.empty() && !libraries_.insert(place).second) return;
     Report(Severity::Information, u"Loading material library '"_s + path + u"'..");
     if (source_ == SourceKind::ResourcePack) {
         const Resources::Entry* entry = Resources::FindByName(path);
@@ -244,7 +247,7 @@ void Importer::LoadMaterialLibrary(const String& path) {
         ParseMaterialLibrary(reader, IO::File::GetDirectory(path));
     } else {
         IO::File file(path);
-        if (!IsInModelDirectory(path) || !file.OpenRead()) {
+        if (place.empty() || !file.OpenRead()) {
             return Report(Severity::Error, u"Failed to read file '"_s + path + u"'.");
         }
         IO::FileStreamReader reader(&file);
@@ -283,6 +286,24 @@ void Importer::ParseMaterialLibrary(IO::StreamReader& reader, const String& dire
     });
 }
 
+Types::Ref<Imaging::Image> Importer::LoadTexture(const String& path) {
+    const std::string place = Locate(path);
+    if (place.empty()) return nullptr;
+    auto [at, isNew] = textures_.try_emplace(place);
+    Types::Ref<Imaging::Image>& texture = at->second;
+    if (!isNew) return texture;
+    if (source_ == SourceKind::ResourcePack) {
+        const Resources::Entry* entry = Resources::FindByName(path);
+        if (entry) texture = Imaging::Image::LoadFromMemory(entry->AsBytes(), true);
+        return texture;
+    }
+    IO::StreamingContext context;
+    context.LimitMemory(memory_);
+    texture = Imaging::Image::LoadFromFile(path, true, false, &context);
+    if (texture) memory_ -= texture->GetPixels().size_bytes();
+    return texture;
+}
+
 void Importer::ParseTexture(const Tokens& tokens, const String& directory, Material& material) {
     // The picture's name comes last; of the options before it only the scale counts.
     for (size_t i = 1; i + 3 < tokens.size(); ++i) {
@@ -292,12 +313,7 @@ void Importer::ParseTexture(const Tokens& tokens, const String& directory, Mater
     }
     if (tokens.size() < 2 || material.texture) return;
     const String path = IO::File::CombinePath(directory, IO::File::FromForeignPath(String::FromView(tokens.back())));
-    if (source_ == SourceKind::ResourcePack) {
-        const Resources::Entry* entry = Resources::FindByName(path);
-        if (entry) material.texture = Imaging::Image::LoadFromMemory(entry->AsBytes(), true);
-    } else if (IsInModelDirectory(path)) {
-        material.texture = Imaging::Image::LoadFromFile(path, true, false);
-    }
+    material.texture = LoadTexture(path);
     if (material.texture) {
         Report(Severity::Information, u"Loaded texture file '"_s + path + u"'.");
     } else {

@@ -3,9 +3,11 @@
 #include "Core/IO/StreamReader.h"
 #include "Core/Imaging/Image.h"
 #include "Interoperability/WaveFront/ImportConveyor.h"
+#include "Platform/Environment.h"
 
 #include <deque>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace Interoperability::WaveFront {
 
@@ -68,7 +70,9 @@ class Importer {
     void LoadMaterialLibrary(const String& path);
     void ParseMaterialLibrary(Core::IO::StreamReader& reader, const String& directory);
     void ParseTexture(const Tokens& tokens, const String& directory, Material& material);
-    bool IsInModelDirectory(const String& path) const;
+    /// The file itself, whichever way the path takes there; empty when the model must not have it.
+    std::string Locate(const String& path) const;
+    Core::Types::Ref<Core::Imaging::Image> LoadTexture(const String& path);
 
     SourceKind source_ = SourceKind::FileSystem;
     String directory_;
@@ -80,7 +84,11 @@ class Importer {
     std::deque<Material> materials_;                                           // keep their addresses
     std::unordered_map<std::u16string_view, const Material*> materialsByName_; ///< the first of each name
     const Material* material_ = nullptr;
-    std::vector<FaceVertex> vertices_; // of the current statement
+    // Many materials share a picture, and many groups name the library again.
+    std::unordered_set<std::string> libraries_;
+    std::unordered_map<std::string, Core::Types::Ref<Core::Imaging::Image>> textures_;
+    uint64_t memory_ = Platform::GetMemorySize() / 2; ///< left for pictures, which a small file can make of any size
+    std::vector<FaceVertex> vertices_;                // of the current statement
 };
 
 } // namespace Interoperability::WaveFront

@@ -8,6 +8,7 @@
 
 #include <fstream>
 #include <map>
+#include <set>
 
 namespace Interoperability::WaveFront {
 namespace {
@@ -29,11 +30,13 @@ class Record final : public ImportConveyor {
 
     std::ostringstream text;
     const Material* material = nullptr; ///< of the last face
+    std::set<Imaging::Image*> textures;
     std::vector<Corner> corners;
 
   private:
     void Add(const Material* used, std::span<const Corner> face) {
         material = used;
+        if (used) textures.insert(used->texture.Get());
         corners.assign(face.begin(), face.end());
         text << "f";
         for (const Corner& corner : face) {
@@ -65,6 +68,7 @@ class ImporterTest : public testing::Test {
                             record);
         material = record.material ? *record.material : Material();
         corners = record.corners;
+        textures = record.textures;
         return record.text.str();
     }
     void Write(const std::string& name, const std::string& content) {
@@ -75,6 +79,7 @@ class ImporterTest : public testing::Test {
     TestImporter importer;
     Material material;
     std::vector<ImportConveyor::Corner> corners;
+    std::set<Imaging::Image*> textures;
 };
 
 TEST_F(ImporterTest, ReadsStatements) {
@@ -152,6 +157,16 @@ TEST_F(ImporterTest, ReadsMaterials) {
     EXPECT_EQ(importer.errors.back(), "Failed to load texture file '" + (folder / "missing.png").ToNative() + "'.");
     Parse(model + "g next\nf 1/1 2 3");
     EXPECT_TRUE(material.name.IsNull()) << "groups start without a material";
+}
+
+TEST_F(ImporterTest, ReadsLibrariesAndPicturesOnce) {
+    ASSERT_TRUE(Imaging::Image::CreateWithNewId(3, 2, false)->SaveToFile(folder / "a.png"));
+    std::filesystem::create_directory(folder.GetPath() / "sub");
+    Write("a.mtl", "newmtl one\nmap_Kd a.png\nnewmtl two\nmap_Kd sub/../a.png\nKd broken\n");
+    Parse("mtllib a.mtl\nmtllib sub/../a.mtl\nv 1 0 0\nv 2 0 0\nv 3 0 0\nusemtl one\nf 1 2 3\nusemtl two\nf 1 2 3");
+    EXPECT_EQ(importer.errors.size(), 1u);
+    ASSERT_TRUE(material.texture);
+    EXPECT_EQ(textures, std::set{material.texture.Get()});
 }
 
 TEST_F(ImporterTest, LeavesOtherFoldersAlone) {
