@@ -115,6 +115,8 @@ bool ProjectFile::Save(Project& project, const String& path, uint32_t targetVers
         if (reason) *reason = String::FromNative(std::strerror(errno));
         return false;
     }
+    // Media players look for their files beside it whenever a console or a snapshot chooses another.
+    Document::WriteTransactionLock lock(&project);
     project.file = new IO::File(path);
     return true;
 }
