@@ -194,6 +194,11 @@ TEST_F(ArchiveTest, DamagedRecordsAreRefusedOrHarmless) {
             EXPECT_TRUE(object || context.HasFailed());
         }
     }
+    const auto par = ExampleFixtures::MakePar(nullptr);
+    par->ExternalAccessory.Load(INT32_MIN);
+    const auto read = Model::PassThrough(*par, Current);
+    ASSERT_TRUE(read);
+    EXPECT_FALSE(read->GetLabelInfo(Model::Base::PlotView::Top).focusSymbol);
 }
 
 } // namespace

@@ -187,7 +187,7 @@ void LightingFixture::UpdateAccessoryBody() {
     using Kinds = LightingFixtureAccessoryBody::Kinds;
     constexpr Kinds KindsOfAccessories[] = {Kinds::TopHat,    Kinds::HalfTopHat, Kinds::ShortTopHat,
                                             Kinds::BarnDoors, Kinds::None,       Kinds::Hood};
-    const auto index = uint32_t(ExternalAccessory - 200);
+    const auto index = uint32_t(ExternalAccessory) - 200;
     LightingFixtureAccessoryBody& accessory = *AccessoryBody.Get();
     const Kinds kind = index < std::size(KindsOfAccessories) ? KindsOfAccessories[index] : Kinds::None;
     const bool hadShape = accessory.Kind != Kinds::None;

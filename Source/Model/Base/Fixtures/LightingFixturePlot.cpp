@@ -78,7 +78,7 @@ Vector3f LightingFixture::GetLabelOffset(PlotView view) const {
 /// The library's drawing of what is mounted on the front.
 static const PlotSymbol* FindAccessorySymbol(int32_t accessory) {
     static constexpr uint32_t Numbers[] = {26010, 26011, 26020, 26000, 0, 26030, 26040}; // from accessory 200 on
-    const uint32_t index = uint32_t(accessory - 200);
+    const uint32_t index = uint32_t(accessory) - 200;
     return index < std::size(Numbers) && Numbers[index] ? PlotSymbol::FindLibrarySymbol(Numbers[index]) : nullptr;
 }
 
