@@ -20,11 +20,16 @@ using Core::Types::String;
 using Model::Base::ProjectDeserializationContext;
 
 namespace {
+
+/// Far more than any item takes with all its pictures.
+constexpr uint64_t MaximumItemMemory = 1 << 30;
+
 std::u16string ToKey(const String& path) {
     std::u16string key(path.View());
     std::ranges::replace(key, u'\\', u'/');
     return key;
 }
+
 } // namespace
 
 // --- the file ---
@@ -47,7 +52,8 @@ std::unique_ptr<Archive> Archive::OpenDefault() {
     return nullptr;
 }
 
-std::optional<Archive::Bytes> Archive::Inflate(Place place) const {
+std::optional<Archive::Bytes> Archive::Inflate(Place place, IO::StreamingContext& context) const {
+    if (!context.TakeMemory(place.length)) return std::nullopt;
     IO::File file(path_);
     IO::FileStreamReader stream(&file);
     stream.Seek(place.offset, true);
@@ -67,7 +73,8 @@ bool Archive::ReadIndex() {
         header.indexLength > ArchiveFormat::MaximumIndexSize) {
         return false;
     }
-    const std::optional<Bytes> index = Inflate({header.indexOffset, header.indexLength});
+    IO::StreamingContext context;
+    const std::optional<Bytes> index = Inflate({header.indexOffset, header.indexLength}, context);
     if (!index) return false;
 
     IO::MemoryStreamReader reader(index->GetData(), index->GetCount());
@@ -109,6 +116,12 @@ void Archive::ListFixtures() {
 // --- entries ---
 
 std::optional<Archive::Bytes> Archive::ReadEntry(const String& path) const {
+    IO::StreamingContext context;
+    context.LimitMemory(MaximumItemMemory);
+    return ReadEntry(path, context);
+}
+
+std::optional<Archive::Bytes> Archive::ReadEntry(const String& path, IO::StreamingContext& context) const {
     const bool climbs = path.View().find(u"..") != std::u16string_view::npos;
     if (!looseFilePrefix.IsNull() && path.StartsWith(looseFilePrefix) && !climbs && IO::File::Exists(path)) {
         IO::File file(path);
@@ -117,15 +130,23 @@ std::optional<Archive::Bytes> Archive::ReadEntry(const String& path) const {
         if (stream.ReadBlock(bytes, uint32_t(IO::File::GetSize(path)))) return bytes;
     }
     auto at = entries_.find(ToKey(path));
-    return at == entries_.end() ? std::nullopt : Inflate(at->second);
+    return at == entries_.end() ? std::nullopt : Inflate(at->second, context);
 }
 
 Ref<Imaging::Image> Archive::LoadImage(const Uuid& identifier) const {
-    const std::optional<Bytes> bytes = ReadEntry(ArchiveFormat::GetImagePath(identifier));
+    IO::StreamingContext context;
+    context.LimitMemory(MaximumItemMemory);
+    return LoadImage(identifier, context);
+}
+
+Ref<Imaging::Image> Archive::LoadImage(const Uuid& identifier, IO::StreamingContext& context) const {
+    const std::optional<Bytes> bytes = ReadEntry(ArchiveFormat::GetImagePath(identifier), context);
     if (!bytes) return nullptr;
     IO::MemoryStreamReader reader(bytes->GetData(), bytes->GetCount());
-    IO::StreamingContext context;
-    return Imaging::Image::ReadStream(context, reader);
+    // A damaged picture is left out, and the item goes on without it.
+    IO::StreamingContext own;
+    Ref<Imaging::Image> image = Imaging::Image::ReadStream(own, reader);
+    return image && image->CountMemory(context) ? image : nullptr;
 }
 
 // --- items ---
@@ -150,13 +171,14 @@ template<class Read>
 Model::Base::DocumentNode* Archive::Load(TableEntry& entry, Read&& read) const {
     CriticalSectionGuard guard(lock_);
     if (entry.object) return entry.object.get();
-    const std::optional<Bytes> bytes = ReadEntry(entry.path);
+    ProjectDeserializationContext context;
+    context.LimitMemory(MaximumItemMemory);
+    const std::optional<Bytes> bytes = ReadEntry(entry.path, context);
     if (!bytes) return nullptr;
     IO::MemoryStreamReader reader(bytes->GetData(), bytes->GetCount());
     if (reader.ReadUInt32() != bytes->GetCount()) return nullptr;
-    ProjectDeserializationContext context;
     context.version = reader.ReadUInt32();
-    context.imageLookup = [this](const Uuid& identifier) { return LoadImage(identifier); };
+    context.imageLookup = [&](const Uuid& identifier) { return LoadImage(identifier, context); };
     entry.object = read(context, reader);
     return entry.object.get();
 }

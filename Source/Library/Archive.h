@@ -64,7 +64,10 @@ class Archive {
 
     explicit Archive(const String& path)
         : path_(path) {}
-    std::optional<Bytes> Inflate(Place place) const;
+    // An item and all that it names share the context, whose memory they take.
+    std::optional<Bytes> Inflate(Place place, Core::IO::StreamingContext& context) const;
+    std::optional<Bytes> ReadEntry(const String& path, Core::IO::StreamingContext& context) const;
+    Core::Types::Ref<Core::Imaging::Image> LoadImage(const Uuid& identifier, Core::IO::StreamingContext& context) const;
     bool ReadIndex();
     void ListFixtures();
     Model::Base::PlotSymbol* LoadPlotSymbol(TableEntry& entry) const;
