@@ -248,6 +248,8 @@ class LightingFixture final : public Fixture {
     void RemoveUnfitAccessories();
     static StoredColors ToStoredColors(const Colors& colors);
     static Colors FromStoredColors(const StoredColors& colors);
+    /// Two bytes of a file make megabytes of cells.
+    void CountCells(ProjectDeserializationContext& context) const;
     void AccessoryField(StreamArchive& archive, DocumentNodeProperty<LightingFixture>& slot);
     void AccessoryField(TreeArchive& archive, const String& key, DocumentNodeProperty<LightingFixture>& slot);
 

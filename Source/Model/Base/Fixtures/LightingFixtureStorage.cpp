@@ -59,6 +59,10 @@ void LightingFixture::Mount(DocumentNodeProperty<LightingFixture>& slot, std::un
     slot.Set(std::move(accessory), false);
 }
 
+void LightingFixture::CountCells(ProjectDeserializationContext& context) const {
+    context.TakeMemory(uint64_t(std::clamp(CellCount, 0, MaximumCells)) * sizeof(RealTime::MechanicalComponents::Cell));
+}
+
 void LightingFixture::StreamFields(StreamArchive& archive) {
     auto number = [&](auto&... fields) { (Number(archive, fields), ...); };
     auto fields = [&](auto&... fields) { (archive(fields), ...); };
@@ -66,6 +70,7 @@ void LightingFixture::StreamFields(StreamArchive& archive) {
     fields(Type);
     FixtureFields(archive);
     fields(CellCount);
+    if (archive.IsReading()) CountCells(archive.GetReadingContext());
     number(PanRange, TiltRange, PitchRange, PanTrim, TiltTrim);
     fields(PanInverse, TiltInverse, PitchInverse);
     number(PanMinTime, TiltMinTime, PitchMinTime);

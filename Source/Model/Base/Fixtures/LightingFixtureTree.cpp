@@ -89,6 +89,7 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
         archive(u"CellColumns"_s, columns);
         CellCount = int32_t(std::clamp<int64_t>(int64_t(rows) * columns, 0, MaximumCells));
     }
+    if (isReading) CountCells(archive.GetReadingContext());
     archive(u"PanRange"_s, PanRange);
     archive(u"TiltRange"_s, TiltRange);
     archive(u"PitchRange"_s, PitchRange);

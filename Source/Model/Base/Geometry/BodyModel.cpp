@@ -39,6 +39,12 @@ bool BodyModel::PolygonBlock::HasSameSurface(const PolygonBlock& other) const {
     return GetSurface(*this) == GetSurface(other);
 }
 
+uint64_t BodyModel::GetSize() const {
+    auto sum = [](const auto&... lists) { return ((lists.GetCapacity() * sizeof(*lists.GetData())) + ...); };
+    return sizeof *this + sum(PolygonBlocks, Positions, Normals, Tangents, TextureCoordinates, EdgeFlags, EdgeList,
+                              Lines, AssemblyPoints, AssemblyLines);
+}
+
 BodyModel::VNTEPolygon BodyModel::GetPolygon(uint32_t index) const {
     VNTEPolygon polygon;
     for (uint32_t k = 0; k < 3; ++k) {

@@ -86,6 +86,8 @@ class BodyModel final : public Core::ReferenceCounted {
     ValBuffer<AssemblyLine> AssemblyLines;
 
     uint32_t GetPolygonCount() const { return Positions.GetCount() / 3; }
+    /// In memory, in bytes.
+    uint64_t GetSize() const;
     /// With texture coordinates 0 and no edges where the model has none.
     VNTEPolygon GetPolygon(uint32_t index) const;
 

@@ -35,7 +35,10 @@ Ref<StoredBodyModel> BodyModelStore::Find(const GeometryKey& key) {
 Ref<StoredBodyModel> BodyModelStore::Add(const GeometryKey& key, Ref<const BodyModel> model) {
     std::lock_guard lock(mutex_);
     auto at = FindEntry(key.GetHash(), [&](const Entry& entry) { return entry.key == key; });
-    if (at == entries_.end()) at = entries_.emplace(key.GetHash(), Entry{std::move(model), key});
+    if (at == entries_.end()) {
+        if (reader_) reader_->TakeMemory(model->GetSize());
+        at = entries_.emplace(key.GetHash(), Entry{std::move(model), key});
+    }
     return Use(at);
 }
 

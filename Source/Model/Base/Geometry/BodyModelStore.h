@@ -23,6 +23,12 @@ class BodyModelStore final : public Core::ReferenceCounted {
 
     const Ref<ImageStore>& GetImages() const { return images_; }
 
+    /// What is generated from now on takes its memory from the reader, for which a few numbers are enough to ask for
+    /// any amount; null when it has ended.
+    void SetReader(Core::IO::StreamingContext* reader) { reader_ = reader; }
+    /// False while a project is read that will be refused.
+    bool MayGenerate() const { return !reader_ || !reader_->HasFailed(); }
+
     /// The model generated from these parameters, or null.
     Ref<StoredBodyModel> Find(const GeometryKey& key);
     /// When another thread was faster, its model wins.
@@ -50,6 +56,7 @@ class BodyModelStore final : public Core::ReferenceCounted {
     void Release(Entries::iterator entry);
 
     const Ref<ImageStore> images_;
+    Core::IO::StreamingContext* reader_ = nullptr;
     std::mutex mutex_;
     Entries entries_; // by the key's hash, or by the model's own
 };
@@ -97,7 +104,7 @@ Core::Types::Ref<StoredBodyModel> ShareGeometry(const Core::Types::Ref<BodyModel
                                                 Build&& build) {
     if (Core::Types::Ref<StoredBodyModel> handle = store ? store->Find(key) : nullptr) return handle;
     BodyModelBuilder builder;
-    build(builder);
+    if (!store || store->MayGenerate()) build(builder);
     Core::Types::Ref<const BodyModel> model = builder.Finish();
     return store ? store->Add(key, model) : StoredBodyModel::Create(model, nullptr);
 }

@@ -132,6 +132,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadStream(ProjectDeserializationConte
     }
     std::unique_ptr<Project> project = Project::Create();
     project->loadedVersion = context.version;
+    project->GetBodyModelStore()->SetReader(&context);
     std::unique_ptr<IO::InflateStreamReader> inflater;
     std::unique_ptr<IO::ReadAheadStreamReader> ahead;
     if (context.version >= FirstCompressed) {
@@ -162,6 +163,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadStream(ProjectDeserializationConte
         result = GetFailure(context);
         return nullptr;
     }
+    project->GetBodyModelStore()->SetReader(nullptr);
     Connect(*project);
     result = LoadResult::Loaded;
     return project;
@@ -284,6 +286,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadTree(ProjectDeserializationContext
     }
     std::unique_ptr<Project> project = Project::Create();
     project->loadedVersion = context.version;
+    project->GetBodyModelStore()->SetReader(&context);
     {
         Document::WriteTransactionLock lock(project.get());
         // Before anything refers to them.
@@ -312,6 +315,7 @@ std::unique_ptr<Project> ProjectEncoding::ReadTree(ProjectDeserializationContext
         project->AddDefaultSmoke();
     }
     context.RemoveConvertedMaterials(*project);
+    project->GetBodyModelStore()->SetReader(nullptr);
     Connect(*project);
     result = LoadResult::Loaded;
     return project;

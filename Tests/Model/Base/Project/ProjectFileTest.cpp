@@ -3,6 +3,7 @@
 #include "Core/IO/StreamWriter.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/PlotSymbol.h"
 #include "Model/Base/Labels/Symbol.h"
@@ -23,6 +24,7 @@
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/Reports/Report.h"
+#include "Model/Wizards/SphereHull.h"
 #include "Support/LockService.h"
 #include "Support/OrdinaryUser.h"
 
@@ -362,6 +364,36 @@ TEST_F(ProjectFileTest, PicturesAndRecordsTakeNoMoreMemoryThanThereIs) {
     EXPECT_EQ(decode(2 * (pictures + frames)), LoadResult::Loaded);
     EXPECT_EQ(decode(pictures + frames), LoadResult::TooLarge);
     EXPECT_EQ(decode(pictures - 1), LoadResult::TooLarge);
+}
+
+TEST_F(ProjectFileTest, WhatIsBuiltFromNumbersTakesNoMoreMemoryThanThereIs) {
+    auto load = [&](Project& project, uint32_t version) {
+        EXPECT_TRUE(ProjectFile::Save(project, path, version));
+        ProjectDeserializationContext context;
+        context.LimitMemory(32 << 20);
+        ProjectFile::Load(context, path, result);
+        return result;
+    };
+    for (bool areEqual : {true, false}) {
+        auto project = MakeProject();
+        for (int i = 0; i < 40; ++i) {
+            auto hull = std::make_unique<Wizards::SphereHull>(project.get());
+            hull->RotationSections.Load(64);
+            hull->HeightRotationSections.Load(64);
+            if (!areEqual) hull->Width.Load(float(i + 1));
+            project->Objects.Add(std::move(hull));
+        }
+        const LoadResult expected = areEqual ? LoadResult::Loaded : LoadResult::TooLarge;
+        EXPECT_EQ(load(*project, SoftwareVersion::Current), expected);
+        EXPECT_EQ(load(*project, SoftwareVersion::TreeWriter), expected);
+    }
+    for (int32_t cells : {100, 65535}) {
+        auto project = MakeProject();
+        auto lamp = std::make_unique<LightingFixture>(project.get());
+        lamp->CellCount = cells;
+        project->Objects.Add(std::move(lamp));
+        EXPECT_EQ(load(*project, SoftwareVersion::Current), cells == 100 ? LoadResult::Loaded : LoadResult::TooLarge);
+    }
 }
 
 TEST_F(ProjectFileTest, DamagedDataGivesAResultAndNoMore) {
