@@ -67,8 +67,7 @@ void Attach(GLuint framebuffer, GLenum attachment, const Texture* texture, uint3
 
 Context::Context(Device& device)
     : device_(&device)
-    , view_(Buffer::Create(device, sizeof(ViewDataConstantBuffer)))
-    , transforms_(Buffer::Create(device, InstanceCount * sizeof(Matrix4f))) {
+    , stream_(device) {
     Device::Scope scope(device);
     glCreateProgramPipelines(1, &pipeline_);
     glBindProgramPipeline(pipeline_);
@@ -79,22 +78,13 @@ Context::Context(Device& device)
 
     glCreateVertexArrays(1, &vertexArray_);
     glBindVertexArray(vertexArray_);
-    glVertexArrayVertexBuffer(vertexArray_, TransformStream, transforms_->GetName(), 0, sizeof(Matrix4f));
+    glVertexArrayVertexBuffer(vertexArray_, TransformStream, stream_.GetName(), 0, sizeof(Matrix4f));
     glVertexArrayBindingDivisor(vertexArray_, TransformStream, 1);
     for (uint32_t row = 0; row < 4; ++row) {
         uint32_t location = TransformLocation + row;
         glVertexArrayAttribFormat(vertexArray_, location, 4, GL_FLOAT, false, row * 16);
         glVertexArrayAttribBinding(vertexArray_, location, TransformStream);
         glEnableVertexArrayAttrib(vertexArray_, location);
-    }
-
-    glBindBufferBase(GL_UNIFORM_BUFFER, uint32_t(VertexBlock::ViewData), view_->GetName());
-    glBindBufferBase(GL_UNIFORM_BUFFER, uint32_t(FragmentBlock::ViewData), view_->GetName());
-    const std::array<std::byte, MaximumParameterSize> zeros = {};
-    for (uint32_t slot = 0; slot < ParameterSlotCount; ++slot) {
-        auto [binding, size] = ParameterBindings[slot];
-        parameters_[slot] = Buffer::Create(device, size, zeros.data());
-        glBindBufferBase(GL_UNIFORM_BUFFER, binding, parameters_[slot]->GetName());
     }
 }
 
@@ -205,7 +195,8 @@ void Context::SetViewport(float x, float y, float width, float height) {
 }
 
 void Context::Draw(const DrawListCommand& list) {
-    if (list.items.empty() || width_ == 0) return;
+    if (list.items.empty() || width_ == 0 || !stream_.IsOpen()) return;
+    PrepareStream(list);
     UploadView(list);
     if (list.lights) BindLights(*list.lights);
 
@@ -235,6 +226,20 @@ void Context::Draw(const DrawListCommand& list) {
     }
 }
 
+void Context::PrepareStream(const DrawListCommand& list) {
+    constexpr auto GetRoom = [](size_t items, size_t copies) {
+        uint32_t parameters = 0;
+        for (const ParameterBinding& binding : ParameterBindings) parameters += Stream::GetRoom(binding.size);
+        return Stream::GetRoom(sizeof(ViewDataConstantBuffer)) + uint32_t(items) * parameters +
+               Stream::GetRoom(uint32_t((items + copies) * sizeof(Matrix4f)));
+    };
+    static_assert(GetRoom(DrawListCommand::MaximumCount, 0) <= Stream::PartSize);
+    if (!stream_.Prepare(GetRoom(list.items.size(), list.copies.size()))) return;
+    // So the next draw binds everything anew, as in a new pass.
+    applied_ = nullptr;
+    glBindTextures(uint32_t(TextureUnit::Item0), ItemTextureCount, nullptr);
+}
+
 void Context::UploadView(const DrawListCommand& list) {
     ViewDataConstantBuffer data;
     data.view = list.view;
@@ -248,7 +253,10 @@ void Context::UploadView(const DrawListCommand& list) {
     data.cameraPosition = {camera[12], camera[13], camera[14], 1};
     data.viewportSize = viewportSize_;
     data.viewportScale = viewportScale_;
-    view_->Write(&data, sizeof data);
+    const uint32_t place = stream_.Write(std::as_bytes(std::span(&data, 1)), sizeof data);
+    for (uint32_t binding : {uint32_t(VertexBlock::ViewData), uint32_t(FragmentBlock::ViewData)}) {
+        glBindBufferRange(GL_UNIFORM_BUFFER, binding, stream_.GetName(), place, sizeof data);
+    }
 }
 
 void Context::BindLights(const LightResources& lights) {
@@ -272,7 +280,6 @@ void Context::BindLights(const LightResources& lights) {
 }
 
 uint32_t Context::UploadTransforms(const DrawListCommand& list) {
-    static_assert(DrawListCommand::MaximumCount <= InstanceCount);
     std::array<Matrix4f, DrawListCommand::MaximumCount> transforms;
     uint32_t count = 0;
     for (const DrawItem* item : order_) {
@@ -280,11 +287,9 @@ uint32_t Context::UploadTransforms(const DrawListCommand& list) {
         std::copy_n(list.copies.begin() + item->firstCopy, item->copyCount, transforms.begin() + count);
         count += item->copyCount;
     }
-    if (nextTransform_ + count > InstanceCount) nextTransform_ = 0;
-    uint32_t first = nextTransform_;
-    transforms_->Write(transforms.data(), count * sizeof(Matrix4f), first * sizeof(Matrix4f));
-    nextTransform_ += count;
-    return first;
+    static_assert(Stream::Alignment % sizeof(Matrix4f) == 0);
+    const uint32_t size = count * sizeof(Matrix4f);
+    return stream_.Write(std::as_bytes(std::span(transforms)).first(size), size) / sizeof(Matrix4f);
 }
 
 void Context::DrawInstances(const DrawItem& item, uint32_t count, uint32_t firstInstance) {

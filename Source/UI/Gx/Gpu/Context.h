@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Gx/Gpu/DrawState.h"
+#include "UI/Gx/Gpu/Stream.h"
 
 namespace UI::Gx::Gpu {
 
@@ -25,6 +26,7 @@ class Context final {
   private:
     void AttachDepth(const Texture* texture);
     void Clear();
+    void PrepareStream(const DrawListCommand& list);
     void UploadView(const DrawListCommand& list);
     void BindLights(const LightResources& lights);
     uint32_t UploadTransforms(const DrawListCommand& list);
@@ -37,20 +39,13 @@ class Context final {
     void ApplyParameters(ParameterSlot slot, const ParameterBlock& block);
     void BindSampler(uint32_t unit, SamplerKind kind);
 
-    static constexpr uint32_t InstanceCount = 16384;
-
     Core::Types::Ref<Device> device_;
     uint32_t pipeline_ = 0, vertexArray_ = 0;
     uint32_t framebuffer_ = 0, resolveFramebuffer_ = 0;
     std::vector<uint32_t> samplers_; // by SamplerKind
     bool anisotropicMaterials_ = false;
 
-    Core::Types::Ref<Buffer> view_;
-    Core::Types::Ref<Buffer> parameters_[ParameterSlotCount];
-    uint32_t parameterSizes_[ParameterSlotCount] = {}; // how much of each isn't 0
-    // Written round and round, so that the card can still read what earlier lists have put there.
-    Core::Types::Ref<Buffer> transforms_;
-    uint32_t nextTransform_ = 0;
+    Stream stream_; // views, parameters and model matrices
 
     OutputDescriptor output_;
     uint32_t width_ = 0, height_ = 0;

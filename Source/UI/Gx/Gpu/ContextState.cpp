@@ -2,8 +2,6 @@
 #include "UI/Gx/Gpu/OpenGl.h"
 
 #include <algorithm>
-#include <array>
-#include <cstring>
 
 namespace UI::Gx::Gpu {
 
@@ -162,15 +160,10 @@ void Context::ApplyMaterial(const MaterialResource& material) {
 }
 
 void Context::ApplyParameters(ParameterSlot slot, const ParameterBlock& block) {
-    // Shaders may declare more than the block has, and that must not be what an earlier draw has left.
-    uint32_t& filled = parameterSizes_[uint32_t(slot)];
-    uint32_t size = std::max(block.size, filled);
-    if (size == 0) return;
-    std::array<std::byte, MaximumParameterSize> data;
-    if (block.size) std::memcpy(data.data(), block.data, block.size);
-    std::fill(data.begin() + block.size, data.begin() + size, std::byte());
-    parameters_[uint32_t(slot)]->Write(data.data(), size);
-    filled = block.size;
+    // Shaders may declare more than the block has, and that reads 0.
+    const auto [binding, size] = ParameterBindings[uint32_t(slot)];
+    const uint32_t place = block.size ? stream_.Write({block.data, block.size}, size) : Stream::Zeros;
+    glBindBufferRange(GL_UNIFORM_BUFFER, binding, stream_.GetName(), place, size);
 }
 
 void Context::BindSampler(uint32_t unit, SamplerKind kind) {

@@ -1,12 +1,14 @@
 #include "UI/Gx/Gpu/Device.h"
 
 #include "Core/Log.h"
+#include "UI/Gx/Gpu/Card.h"
 #include "UI/Gx/Gpu/OpenGl.h"
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 
 #include <cassert>
+#include <cstdlib>
 #include <cstring>
 #include <utility>
 
@@ -25,7 +27,10 @@ EGLContext CreateContext(EGLDisplay display) {
 #else
     constexpr EGLint Debug = EGL_TRUE;
 #endif
-    const EGLint attributes[] = {EGL_CONTEXT_MAJOR_VERSION,
+    // When the card fails, some drivers end the whole program unless it wants to be told.
+    const EGLint attributes[] = {EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY,
+                                 EGL_LOSE_CONTEXT_ON_RESET,
+                                 EGL_CONTEXT_MAJOR_VERSION,
                                  4,
                                  EGL_CONTEXT_MINOR_VERSION,
                                  5,
@@ -34,21 +39,31 @@ EGLContext CreateContext(EGLDisplay display) {
                                  EGL_CONTEXT_OPENGL_DEBUG,
                                  Debug,
                                  EGL_NONE};
-    return eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+    EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+    if (context != EGL_NO_CONTEXT) return context;
+    return eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes + 2); // drivers may refuse to tell
 }
 
-std::vector<void*> FindCards() {
+struct Found {
+    EGLDeviceEXT device;
+    bool isSoftware; ///< the processor in a card's place
+    Card card;
+};
+
+std::vector<Found> FindDevices() {
     auto queryDevices = reinterpret_cast<PFNEGLQUERYDEVICESEXTPROC>(eglGetProcAddress("eglQueryDevicesEXT"));
     auto queryString = reinterpret_cast<PFNEGLQUERYDEVICESTRINGEXTPROC>(eglGetProcAddress("eglQueryDeviceStringEXT"));
     EGLDeviceEXT devices[16];
     EGLint count = 0;
     if (!queryDevices || !queryString || !queryDevices(EGLint(std::size(devices)), devices, &count)) return {};
-    std::vector<void*> cards;
+    std::vector<Found> found;
     for (EGLint i = 0; i < count; ++i) {
         const char* extensions = queryString(devices[i], EGL_EXTENSIONS);
-        if (!extensions || !std::strstr(extensions, "EGL_MESA_device_software")) cards.push_back(devices[i]);
+        auto has = [&](const char* extension) { return extensions && std::strstr(extensions, extension); };
+        const char* file = has("EGL_EXT_device_drm") ? queryString(devices[i], EGL_DRM_DEVICE_FILE_EXT) : nullptr;
+        found.push_back({devices[i], has("EGL_MESA_device_software"), Card::Find(file, has("EGL_NV_device_cuda"))});
     }
-    return cards;
+    return found;
 }
 
 void LogMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
@@ -98,15 +113,29 @@ Ref<Device> Device::Create() {
         if (!software) software = device;
         return nullptr;
     };
+    const std::vector<Found> devices = FindDevices();
+    auto createFirst = [&](auto isMeant) -> Ref<Device> {
+        for (const Found& found : devices) {
+            if (!isMeant(found)) continue;
+            if (auto device = create(eglGetPlatformDisplay(EGL_PLATFORM_DEVICE_EXT, found.device, nullptr)))
+                return device;
+        }
+        return nullptr;
+    };
+    const char *driPrime = std::getenv("DRI_PRIME"), *nvidiaOffload = std::getenv("__NV_PRIME_RENDER_OFFLOAD");
+    auto isWanted = [&](const Found& found) {
+        return !found.isSoftware && found.card.IsWanted(driPrime, nvidiaOffload);
+    };
+    if (Ref<Device> device = createFirst(isWanted)) return device;
     if (Ref<Device> device = create(eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr)))
         return device;
     // That is Mesa's, which knows nothing of a card with a driver of its own.
-    for (void* card : FindCards()) {
-        if (Ref<Device> device = create(eglGetPlatformDisplay(EGL_PLATFORM_DEVICE_EXT, card, nullptr))) return device;
-    }
+    if (Ref<Device> device = createFirst([](const Found& found) { return !found.isSoftware; })) return device;
     if (!software) {
         if (Ref<Device> device = create(eglGetDisplay(EGL_DEFAULT_DISPLAY))) return device;
     }
+    // Mesa doesn't offer the processor by itself beside a card that works, even if that one can do too little.
+    if (!software) createFirst([](const Found& found) { return found.isSoftware; });
     return software;
 }
 
@@ -180,6 +209,11 @@ void Device::HandleError(uint32_t code) {
 
 bool Device::Check() {
     bool clean = true;
+    // Some drivers notice only when they are asked.
+    if (glGetGraphicsResetStatus() != GL_NO_ERROR) {
+        HandleError(GL_CONTEXT_LOST);
+        clean = false;
+    }
     // A lost context reports its loss for ever.
     for (int i = 0; i < 16; ++i) {
         GLenum code = glGetError();

@@ -217,6 +217,32 @@ TEST_F(ContextTest, UnsetParametersAreZero) {
     EXPECT_EQ(draw(0), (Vector4f{0, 0, 0, 0}));
 }
 
+TEST_F(ContextTest, LongPassesKeepWhatDrawsShare) {
+    // Every list fills a part of the stream, and all draws have one block in common.
+    constexpr uint32_t ListCount = 2 * Stream::PartCount, ItemCount = DrawListCommand::MaximumCount;
+    const Vector4f shared = {1, 2, 0, 0}, others[] = {{0, 0, 1, 0}, {0, 0, 3, 0}};
+    DrawItem item = MakeScreen(MakeFragment("layout(location = 0) out vec4 color;\n"
+                                            "layout(std140, binding = 19) uniform A { vec4 a; };\n"
+                                            "layout(std140, binding = 20) uniform B { vec4 b; };\n"
+                                            "void main() { color = a + b; }\n"));
+    item.state.blend[0] = {BlendOperation::Add, BlendOperation::Add, BlendFactor::One,
+                           BlendFactor::One,    BlendFactor::One,    BlendFactor::One};
+    item.state.GetParameters(ParameterSlot::Fragment0) = MakeBlock(shared);
+    DrawListCommand list;
+    for (uint32_t i = 0; i < ItemCount; ++i) {
+        for (ParameterSlot slot : {ParameterSlot::Vertex0, ParameterSlot::Vertex1, ParameterSlot::Fragment1}) {
+            item.state.GetParameters(slot) = MakeBlock(others[i % 2]);
+        }
+        list.items.push_back(item);
+    }
+    Ref<Texture> target = MakeTarget(TextureFormat::Rgba32Float, 1);
+    context->BeginOutput(MakeOutput(target));
+    for (uint32_t i = 0; i < ListCount; ++i) context->Draw(list);
+    context->EndOutput();
+    constexpr float Count = ListCount * ItemCount;
+    EXPECT_EQ(Read<Vector4f>(*target)[0], (Vector4f{Count, 2 * Count, 2 * Count, 1}));
+}
+
 TEST_F(ContextTest, MergedDrawsLookLikeSingleOnes) {
     DrawItem item = MakeItem({{-0.1f, -0.1f, 0}, {0.13f, -0.07f, 0}, {0, 0.17f, 0}}, MakeWhite());
     std::vector<DrawItem> items;
