@@ -310,6 +310,11 @@ TEST_F(LooksTest, AGestureIsOneStep) {
         return std::pair(GetAim(patched), GetAim(free));
     };
     const auto before = getAims();
+    auto expectAims = [&](const std::pair<Vector3f, Vector3f>& expected) {
+        const auto aims = getAims();
+        EXPECT_LT((aims.first - expected.first).GetLength(), 1e-4f);
+        EXPECT_LT((aims.second - expected.second).GetLength(), 1e-4f);
+    };
     const uint32_t count = project->GetUndo().GetUndoCount();
     Fixture* const fixtures[] = {&patched, &free};
     auto drag = [&](LightGesture& gesture, float tilt) {
@@ -324,15 +329,15 @@ TEST_F(LooksTest, AGestureIsOneStep) {
     const auto after = getAims();
     EXPECT_LT(Dot(after.first, before.first), 0.9f);
     project->GetUndo().Undo();
-    EXPECT_EQ(getAims(), before);
+    expectAims(before);
     project->GetUndo().Redo();
-    EXPECT_EQ(getAims(), after);
+    expectAims(after);
     // It goes on after undo, as when the key is pressed in the middle of a drag.
     project->GetUndo().Undo();
     drag(gesture, 0.5f);
-    EXPECT_EQ(getAims(), after);
+    expectAims(after);
     project->GetUndo().Undo();
-    EXPECT_EQ(getAims(), before);
+    expectAims(before);
 }
 
 } // namespace

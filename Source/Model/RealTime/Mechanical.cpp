@@ -52,18 +52,6 @@ void Mechanical::Arrive() {
     Advance(GetTime(), -1);
 }
 
-MechanicalComponents Mechanical::GetComponents() const {
-    CriticalSectionGuard guard(lock_);
-    return components_;
-}
-
-void Mechanical::SetComponents(Components components) {
-    CriticalSectionGuard guard(lock_);
-    components_ = std::move(components);
-    components_.Configure(parameters_); // which may be others by now
-    changed_ = true;
-}
-
 CommandResult Mechanical::Apply(const MechanicalCommand& command, float value) {
     return MechanicalCommandScope().Apply(*this, command, value);
 }

@@ -50,10 +50,6 @@ class Mechanical {
     /// Goes where everything was told to go at once.
     void Arrive();
 
-    /// How everything stands and moves, to be put back later.
-    Components GetComponents() const;
-    void SetComponents(Components components);
-
     /// With the time of now.
     CommandResult Apply(const MechanicalCommand& command, float value);
     void GetState(bool inverted, MechanicalState& state) const;

@@ -121,9 +121,20 @@ void Fixture::SetBrightness(float brightness) {
 }
 
 std::function<void()> Fixture::KeepLook() {
-    return [this, components = mechanical_.GetComponents()] {
-        mechanical_.SetComponents(components);
-        for (FixtureController* controller : Controllers) controller->RepeatLevels();
+    // As levels it takes little, for undo keeps thousands.
+    std::vector<std::vector<uint8_t>> levels;
+    for (const FixtureController* controller : Controllers) {
+        const FixtureControllerMode* mode = controller->Patch.Universe ? nullptr : controller->GetActiveMode();
+        levels.push_back(mode ? mode->FindLevels(mechanical_) : std::vector<uint8_t>());
+    }
+    return [this, levels] {
+        PlaceAtRest(mechanical_);
+        for (uint32_t i = 0; i < Controllers.GetCount(); ++i) {
+            Controllers[i]->ResetParameters();
+            FixtureControllerMode* mode = Controllers[i]->GetActiveMode();
+            if (mode && !Controllers[i]->Patch.Universe && i < levels.size()) mode->ApplyLevels(*this, levels[i]);
+        }
+        mechanical_.Arrive();
     };
 }
 

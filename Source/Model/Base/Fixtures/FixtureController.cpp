@@ -60,11 +60,6 @@ void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel)
     universe.SetLevelsWithUndo(first, std::move(wanted));
 }
 
-void FixtureController::RepeatLevels() {
-    if (FixtureControllerMode* mode = GetActiveMode()) mode->Repeat();
-    ApplyUniverseLevels();
-}
-
 bool FixtureController::SupportsCommand(const Command& wanted) const {
     const FixtureControllerMode* mode = GetActiveMode();
     return mode && mode->SupportsCommand(wanted);
@@ -148,7 +143,9 @@ void FixtureController::NotifyPropertyChanged(uint32_t property, Change change) 
     if (IsAttached()) {
         if (property == Patch.Universe.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
-            RepeatLevels(); // it may have been set by hand since the last ones
+            // It may have been set by hand since the last levels.
+            if (FixtureControllerMode* mode = GetActiveMode()) mode->Repeat();
+            ApplyUniverseLevels();
         } else if (property == ActiveMode.GetIdentifier()) {
             // What the other controllers drive was reset, too. Who wants to keep it goes by ChangeModeOperation.
             fixture_.ResetMechanics();

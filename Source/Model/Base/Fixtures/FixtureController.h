@@ -35,8 +35,6 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
     void ApplyUniverseLevels();
     /// The same with all of them.
     void ResetParameters();
-    /// The same after the fixture was set by other means.
-    void RepeatLevels();
     bool SupportsCommand(const Command& wanted) const;
     /// See FixtureControllerMode. False when there is no universe or no mode.
     bool WriteCommandValue(const Command& wanted, float value, DmxUniverseFeedbackBuffer* feedback) const;
