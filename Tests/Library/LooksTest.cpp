@@ -6,6 +6,7 @@
 #include "Model/Operations/ChangeModeOperation.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/LightGesture.h"
+#include "Model/Operations/PatchOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/Selection.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -281,6 +282,28 @@ TEST_F(LooksTest, ImportedLampsShareNoChannelsWithThoseThatAreThere) {
     project->GetUndo().Undo();
     project->GetUndo().Undo();
     EXPECT_TRUE(project->Objects.IsEmpty() && project->DmxUniverses.IsEmpty());
+}
+
+TEST_F(LooksTest, LampsThatShareAnAddressFollowTheLitOne) {
+    struct Prompt final : PatchOperation::PromptHandler {
+        bool ConfirmPatch(const PatchOperation&) override { return true; }
+        Overflow ResolveOverflow(const PatchOperation&, const DmxUniverse&, const DmxUniverse*) override {
+            return Overflow::Abort;
+        }
+    } prompt;
+    std::vector<UniversePatchable*> devices;
+    for (bool isLit : {false, true, false}) {
+        Fixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+        Set(spot, isLit);
+        GetLast();
+        devices.push_back(spot.Controllers[0]);
+    }
+    project->PatchFixtureOverlap.Set(3);
+    PatchOperation(*project, devices).Run(prompt, project->DmxUniverses[0], 0);
+    for (Object* object : project->Objects) {
+        static_cast<Fixture*>(object)->GetMechanical().Advance(0, -1);
+        EXPECT_TRUE(static_cast<Fixture*>(object)->IsLit());
+    }
 }
 
 TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {

@@ -97,7 +97,13 @@ bool PatchOperation::PatchBlocks(PromptHandler& prompt) {
             universe = next;
             channel = 0;
         }
-        for (UniversePatchable* device : block.devices) {
+        // All of them will do what the first one does, so light goes first.
+        std::vector<UniversePatchable*> devices(block.devices.begin(), block.devices.end());
+        std::ranges::stable_partition(devices, [](const UniversePatchable* device) {
+            const auto* controller = dynamic_cast<const FixtureController*>(device);
+            return controller && controller->GetFixture().IsLit();
+        });
+        for (UniversePatchable* device : devices) {
             device->GetPatchProperty()->Set(universe, uint16_t(channel), true);
         }
         channel += GetStep(block);
