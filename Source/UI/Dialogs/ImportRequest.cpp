@@ -7,6 +7,7 @@
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Interoperability/WaveFront/SceneryImporter.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/Selection.h"
 #include "UI/Dialogs/ProjectRequest.h"
@@ -55,11 +56,20 @@ static bool ImportModel(WindowHandle owner, Project& project, const String& path
     return isImported;
 }
 
+/// Haze that fills the whole stage. Twice as much of it would dim all light, and nothing can be moved with it.
+static bool IsHallHaze(const Object* object) {
+    const auto* smoke = dynamic_cast<const Smoke*>(object);
+    return smoke && smoke->AutoSize;
+}
+
 static bool ImportProject(WindowHandle owner, Project& project, const String& path) {
     std::unique_ptr<Project> source = ProjectRequest::Open(owner, path);
     if (!source) return false;
     std::vector<Object*> objects;
-    for (Object* object : source->Objects) objects.push_back(object);
+    const bool hasHaze = project.Objects.AnyOf(IsHallHaze);
+    for (Object* object : source->Objects) {
+        if (!hasHaze || !IsHallHaze(object)) objects.push_back(object);
+    }
     const uint32_t count = project.Objects.GetCount();
     uint32_t movedCount = 0;
     {

@@ -94,3 +94,20 @@ TEST_F(ImportRequestTest, AddsTheObjectsOfAnotherProject) {
     project->GetUndo().Undo();
     EXPECT_EQ(project->Objects.GetCount(), objects);
 }
+
+TEST_F(ImportRequestTest, AddsTheHazeOfAnotherHallOnlyWhereThereIsNone) {
+    Write("floor.obj", "v 0 0 0\nv 1 0 0\nv 0 0 1\nf 1 2 3\n");
+    ASSERT_TRUE(Import("floor.obj"));
+    project->AddDefaultSmoke();
+    ASSERT_TRUE(ProjectFile::Save(*project, folder / "Hall.q7p"));
+    project = Project::Create();
+    auto countHaze = [&] {
+        return std::ranges::count_if(project->Objects,
+                                     [](Object* each) { return each->GetObjectType() == ObjectType::Smoke; });
+    };
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(Import("Hall.q7p"));
+        EXPECT_EQ(countHaze(), 1);
+    }
+    EXPECT_EQ(project->Objects.GetCount(), 3u);
+}
