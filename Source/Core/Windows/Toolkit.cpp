@@ -75,8 +75,10 @@ class Application final : public QApplication, public Destructable {
         uint16_t accelerator = event.isAutoRepeat() ? 0 : Native::GetAcceleratorCode(event);
         if (qobject_cast<QMenuBar*>(receiver)) {
             // It keeps the focus after its menu was closed. A shortcut means who had it before, and gives it back:
-            // otherwise the next letters would open menus.
-            bool isOwn = !accelerator || accelerator == Key::Escape || accelerator == Key::Return;
+            // otherwise the next letters would open menus. While a menu is open, the bar still has to know who that
+            // was.
+            bool isOwn = !accelerator || accelerator == Key::Escape || accelerator == Key::Return ||
+                         QApplication::activePopupWidget();
             QWidget* before = isOwn ? nullptr : Native::GetWidget(WindowHandle::GetFocus());
             if (before) before->setFocus(Qt::MenuBarFocusReason);
             QWidget* focused = QApplication::focusWidget();

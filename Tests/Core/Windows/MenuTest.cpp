@@ -228,6 +228,16 @@ TEST_F(MenuTest, AShortcutTakesTheKeyboardOutOfTheMenuBar) {
     EXPECT_EQ(edit->GetText(), u"ee"_s);
 }
 
+TEST_F(MenuTest, AShortcutInAnOpenMenuLeavesTheFocusedPaneItsCommands) {
+    driver.Press("e", Window::Alt);
+    driver.Press("c", Window::Control);
+    driver.Press("Escape");
+    driver.Press("Escape");
+    driver.Press("e", Window::Alt);
+    EXPECT_TRUE(driver.Click("Copy"));
+    EXPECT_EQ(events, (Events{"left Copy"}));
+}
+
 TEST_F(MenuTest, AMenuOpenedFromTheMenuBarMeansTheFocusedPane) {
     EXPECT_TRUE(driver.Click("Edit"));
     driver.Press("Escape"); // the keyboard stays in the menu bar
