@@ -21,6 +21,7 @@ void MeasureLight(Frame& frame) {
             encoder.state.material = plane->GetMaterial()->resource;
             encoder.state.depthCompare = Compare::Less;
             encoder.state.depthWrite = true;
+            encoder.state.depthBias = encoder.state.slopeScaledDepthBias = BodyPass::FocusPlaneBias;
             encoder.SetBlendState(Blending::Off);
             for (const auto& group : frame.scene.GetLights().GetGroups()) {
                 if (!group->HasLitMember() || group->GetCategory().IsLaser()) continue;

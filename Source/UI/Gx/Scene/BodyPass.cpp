@@ -147,6 +147,8 @@ void BodyPass::DrawToGBuffer(const BodyRenderInstance& instance) {
     if (const BodyRenderInstance::Pixels* pixels = instance.GetPixels()) material = pixels->surface.Get();
     const BodyRenderer::SurfacePrograms& programs =
         scene_.GetBodies().GetSurfacePrograms(*instance.GetMesh(), material->HasTextures());
+    const bool isFocusPlane = instance.GetObject().GetObjectType() == Model::Base::ObjectType::FocusPlane;
+    encoder_.state.depthBias = encoder_.state.slopeScaledDepthBias = isFocusPlane ? FocusPlaneBias : 0;
     encoder_.state.material = material->resource;
     encoder_.state.vertexProgram = programs.gBufferVertex;
     encoder_.state.fragmentProgram = context_.mirror.mark ? programs.mirroredFragment : programs.gBufferFragment;

@@ -16,6 +16,9 @@ class BodyPass final {
         ResetState();
     }
 
+    /// Depth bias: they often lie right on the floor, and must be seen there.
+    static constexpr float FocusPlaneBias = -2;
+
     void Draw();
 
     /// Prepares the encoder for a body's surfaces: its place, and which sides are drawn. False when the view doesn't

@@ -125,7 +125,6 @@ TEST_F(LampLight, ShinesOnAndThroughGlass) {
 
 TEST_F(LampLight, ShowsAsColoursHowMuchFallsOnAFocusPlane) {
     auto plane = Model::Base::FocusPlane::Create(project.get());
-    plane->Transformation.Load(Matrix4f::Translation(0, 0.2f, 0));
     Model::Base::FocusPlane* added = plane.get();
     project->Objects.Insert(std::move(plane));
     {
