@@ -141,7 +141,8 @@ void LightSources::Update(const Model::Base::FilterSet* filter, bool haveBodiesC
             beam->Update(hidden, haveBodiesChanged, scene_.GetBodies());
             if (beam->DrawsShadow()) {
                 beam->hasSharpShadow = isStill;
-                if (!isStill) hasMotion = true;
+                // Without room on the card a shadow waits for ever, and nothing else may wait for it.
+                if (!isStill && beam->group->GetBuffer()) hasMotion = true;
             } else if (sharpens(*beam)) {
                 beam->hasSharpShadow = beam->requests.shadow = true;
             } else {
