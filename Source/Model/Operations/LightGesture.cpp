@@ -3,6 +3,7 @@
 #include "Model/Base/Document/ExchangeStep.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Project/Project.h"
+#include "Platform/Clock.h"
 
 #include <unordered_set>
 
@@ -22,9 +23,10 @@ struct LightGesture::Step {
         DmxUniverse::Levels levels;
         DmxUniverse::ChannelMask channels;
     };
-    std::vector<Look> looks;
-    std::unordered_set<const NodeLife*> kept; // those whose looks are there
-    std::vector<Levels> levels;
+    Project& project;
+    std::vector<Look> looks = {};
+    std::unordered_set<const NodeLife*> kept = {}; // those whose looks are there
+    std::vector<Levels> levels = {};
 
     void Exchange() {
         // Looks come last: lamps move with levels, but keep more than these say.
@@ -40,6 +42,7 @@ struct LightGesture::Step {
         for (size_t i = 0; i < looks.size(); ++i) {
             if (now[i]) std::exchange(looks[i].restore, std::move(now[i]))();
         }
+        project.lastLevelChange = Platform::GetMilliseconds(); // also of lamps without an address
     }
 };
 
@@ -61,7 +64,7 @@ void LightGesture::Begin(std::span<Fixture* const> fixtures) {
     // Something else was done, undone or saved in between.
     if (step_ && (undo.GetState() != state_ || !undo.IsChanged())) step_ = nullptr;
     if (!step_) {
-        step_ = std::make_shared<Step>();
+        step_ = std::make_shared<Step>(project_);
         ExchangeStep::Record(project_, true, [step = step_] { step->Exchange(); });
         undo.NameEdit(name_);
     }
@@ -92,6 +95,7 @@ void LightGesture::End(const DmxUniverseFeedbackBuffer& feedback) {
         }
         kept->channels |= written;
     }
+    project_.lastLevelChange = Platform::GetMilliseconds();
     state_ = project_.GetUndo().GetState();
 }
 

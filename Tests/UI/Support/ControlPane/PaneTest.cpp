@@ -20,6 +20,7 @@
 
 #include <gtest/gtest.h>
 #include <random>
+#include <thread>
 
 using namespace Core;
 using namespace Model::Base;
@@ -177,6 +178,21 @@ TEST_F(PaneTest, LightsLampsByHand) {
 }
 
 /// Whatever the library has, also when its address has no levels yet.
+TEST_F(PaneTest, ShowsWhatUndoBringsBackWithoutAnAddress) {
+    for (LightingFixture* fixture : fixtures) fixture->Unpatch(true);
+    Select(u"Spot 7");
+    const GxUiSlider& dimmer = *Find<GxUiSlider>(u"Dimmer");
+    const std::optional<float> before = dimmer.GetValue();
+    pane->Apply(LightCommand::Off);
+    Follow();
+    EXPECT_EQ(dimmer.GetValue(), 0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2)); // changes are told apart by their time
+    project->GetUndo().Undo();
+    Follow();
+    EXPECT_GT(before.value_or(0), 0.4f);
+    EXPECT_EQ(dimmer.GetValue(), before);
+}
+
 TEST_F(PaneTest, SwitchesEveryNewLampOn) {
     for (bool isPatched : {false, true}) {
         SetProject(TestStage::MakeEmpty());
