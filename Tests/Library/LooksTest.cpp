@@ -13,6 +13,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 // An edit of the rig leaves every lamp's look as it is.
 
 namespace Library {
@@ -122,7 +124,7 @@ TEST_F(LooksTest, EditsLeaveEveryLampAsItIs) {
         {"another mode",
          [](Project&, Fixture& fixture) {
              FixtureController& controller = *fixture.Controllers[0];
-             ChangeModeOperation::Run(controller, int32_t(controller.modes.size()) - 1);
+             ChangeModeOperation::Run({&controller}, int32_t(controller.modes.size()) - 1);
          }},
         {"simulation off and on",
          [](Project& project, Fixture&) {
@@ -236,6 +238,27 @@ TEST_F(LooksTest, ReplacedLampsShareNoChannelsWithTheirNeighbours) {
         const auto devices = controller.Patch.Universe->FindDevices(start, controller.GetChannelCount());
         EXPECT_EQ(devices.size(), controller.GetChannelCount() == 1 ? 2u : 1u) << start;
     }
+}
+
+TEST_F(LooksTest, LampsGoOnSharingAnAddressInAnotherMode) {
+    std::vector<FixtureController*> together;
+    for (int i = 0; i < 4; ++i) {
+        Fixture& lamp = Add(ExampleFixtures::MakeWash(project.get()));
+        Patch(lamp, *project->DmxUniverses[0], i < 3 ? 20 : 31);
+        if (i < 3) together.push_back(lamp.Controllers[0]);
+    }
+    auto getAddresses = [&] {
+        std::set<std::pair<DmxUniverse*, uint16_t>> addresses;
+        for (auto* each : together) addresses.emplace(each->Patch.Universe.Get(), each->Patch.Channel);
+        return addresses;
+    };
+    const auto before = getAddresses();
+    ChangeModeOperation::Run(together, 1);
+    EXPECT_EQ(getAddresses().size(), 1u);
+    const auto& patch = together[0]->Patch;
+    EXPECT_EQ(patch.Universe->FindDevices(patch.Channel, together[0]->GetChannelCount()).size(), 3u);
+    project->GetUndo().Undo();
+    EXPECT_EQ(getAddresses(), before);
 }
 
 TEST_F(LooksTest, ImportedLampsShareNoChannelsWithThoseThatAreThere) {

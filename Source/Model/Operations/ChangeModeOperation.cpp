@@ -31,15 +31,8 @@ class LookStep final : public DocumentUndo::Step {
     const bool isBefore_;
 };
 
-} // namespace
-
-void ChangeModeOperation::Run(FixtureController& controller, int32_t mode) {
-    if (mode == controller.ActiveMode || size_t(mode) >= controller.modes.size()) return;
+void Change(FixtureController& controller, int32_t mode) {
     Fixture& fixture = controller.GetFixture();
-    Project& project = *fixture.GetProject();
-    Document::WriteTransactionLock lock(&project);
-    project.GetUndo().AddStep(std::make_unique<LookStep>(fixture, true));
-
     const float brightness = fixture.GetBrightness();
     std::vector<std::vector<uint8_t>> levels;
     for (FixtureController* each : fixture.Controllers) {
@@ -47,8 +40,6 @@ void ChangeModeOperation::Run(FixtureController& controller, int32_t mode) {
             each == &controller ? &controller.modes[size_t(mode)] : each->GetActiveMode();
         levels.push_back(next ? next->FindLevels(fixture.GetMechanical()) : std::vector<uint8_t>());
     }
-    const PatchAddress address{controller.Patch.Universe.Get(), controller.Patch.Channel};
-    if (address.universe) controller.Patch.Universe.Set(nullptr, true);
     controller.ActiveMode.Set(mode);
     for (uint32_t i = 0; i < fixture.Controllers.GetCount(); ++i) {
         FixtureController& each = *fixture.Controllers[i];
@@ -57,11 +48,27 @@ void ChangeModeOperation::Run(FixtureController& controller, int32_t mode) {
     fixture.GetMechanical().Arrive();
     // Of many cells, one that is dark may speak for all.
     if (brightness > 0 && !fixture.IsLit()) fixture.SetBrightness(brightness);
-    if (address.universe) {
-        const auto [universe, channel] = FindRoom(project, address, controller.GetChannelCount());
-        controller.Patch.Set(universe, channel, true);
-    }
-    project.GetUndo().AddStep(std::make_unique<LookStep>(fixture, false));
+}
+
+} // namespace
+
+void ChangeModeOperation::Run(std::vector<FixtureController*> controllers, int32_t mode) {
+    std::erase_if(controllers, [=](const FixtureController* controller) {
+        return mode == controller->ActiveMode || size_t(mode) >= controller->modes.size();
+    });
+    if (controllers.empty()) return;
+    Project& project = *controllers[0]->GetFixture().GetProject();
+    const Document::WriteTransactionLock lock(&project);
+    auto keepLooks = [&](bool isBefore) {
+        for (FixtureController* controller : controllers)
+            project.GetUndo().AddStep(std::make_unique<LookStep>(controller->GetFixture(), isBefore));
+    };
+    keepLooks(true);
+    AddressKeeper addresses(project);
+    for (FixtureController* controller : controllers) addresses.Leave(*controller, true);
+    for (FixtureController* controller : controllers) Change(*controller, mode);
+    addresses.Return();
+    keepLooks(false);
 }
 
 } // namespace Model::Operations

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 namespace Model::Base {
 class FixtureController;
@@ -10,9 +11,9 @@ namespace Model::Operations {
 
 class ChangeModeOperation {
   public:
-    /// The fixture goes on doing what it does, as far as the mode can. Where it needs more channels than there is room
-    /// for, it gets another address.
-    static void Run(Base::FixtureController& controller, int32_t mode);
+    /// The fixtures go on doing what they do, as far as the mode can. Those that need more channels than there is room
+    /// for get other addresses. Who shared one goes on sharing.
+    static void Run(std::vector<Base::FixtureController*> controllers, int32_t mode);
 };
 
 } // namespace Model::Operations

@@ -1,9 +1,12 @@
 #include "Model/Operations/FindRoom.h"
 
+#include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/UniversePatchable.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/AddUniversesOperation.h"
+
+#include <map>
 
 namespace Model::Operations {
 
@@ -44,6 +47,28 @@ PatchAddress FindRoom(Project& project, PatchAddress wanted, uint32_t channelCou
     }
     project.PatchStartAddress.Set(found->universe, uint16_t(found->channel + channelCount), true);
     return *found;
+}
+
+void AddressKeeper::Leave(FixtureController& controller, bool undoable) {
+    if (!controller.Patch.Universe) return;
+    away_.push_back({&controller, {controller.Patch.Universe.Get(), controller.Patch.Channel}});
+    controller.Patch.Universe.Set(nullptr, undoable);
+}
+
+void AddressKeeper::Return() {
+    std::map<PatchAddress, PatchAddress> moved;
+    for (const auto& [controller, old] : away_) {
+        // Those that shared an address, such as a dimmer's, go on sharing one.
+        PatchAddress& address = moved.try_emplace(old, old).first->second;
+        address = FindRoom(project_, address, controller->GetChannelCount(), [&](UniversePatchable& other) {
+            const auto* device = dynamic_cast<const FixtureController*>(&other);
+            return device && device->Patch.Channel == address.channel &&
+                   std::ranges::equal(device->GetActiveMode()->parameters, controller->GetActiveMode()->parameters, {},
+                                      &FixtureControllerParameter::commands, &FixtureControllerParameter::commands);
+        });
+        controller->Patch.Set(address.universe, address.channel, true);
+    }
+    away_.clear();
 }
 
 } // namespace Model::Operations

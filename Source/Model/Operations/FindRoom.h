@@ -2,9 +2,12 @@
 
 #include <cstdint>
 #include <functional>
+#include <utility>
+#include <vector>
 
 namespace Model::Base {
 class DmxUniverse;
+class FixtureController;
 class Project;
 class UniversePatchable;
 } // namespace Model::Base
@@ -22,5 +25,20 @@ struct PatchAddress {
 /// may share it. Otherwise the next free one from where the user would patch next, in a new universe when all are full.
 PatchAddress FindRoom(Base::Project& project, PatchAddress wanted, uint32_t channelCount,
                       const std::function<bool(Base::UniversePatchable&)>& mayShare = {});
+
+/// Lets controllers of fixtures leave their addresses, and come back once they have got other channels. Who finds no
+/// room there gets another address.
+class AddressKeeper final {
+  public:
+    explicit AddressKeeper(Base::Project& project)
+        : project_(project) {}
+
+    void Leave(Base::FixtureController& controller, bool undoable);
+    void Return();
+
+  private:
+    Base::Project& project_;
+    std::vector<std::pair<Base::FixtureController*, PatchAddress>> away_;
+};
 
 } // namespace Model::Operations

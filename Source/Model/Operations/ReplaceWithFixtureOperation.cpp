@@ -9,8 +9,6 @@
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/SelectingStep.h"
 
-#include <map>
-
 namespace Model::Operations {
 
 using namespace Base;
@@ -95,37 +93,18 @@ void MoveAccessories(Project& project, Lamp& old, Fixture& copy) {
 class Succession {
   public:
     explicit Succession(Project& project)
-        : project_(project) {}
+        : addresses_(project) {}
 
     /// Once the new one stands in the old one's place. Its address waits until all have left theirs.
     void Pass(const Fixture& old, Fixture& fixture) {
-        for (FixtureController* controller : fixture.Controllers) {
-            if (!controller->Patch.Universe) continue;
-            waiting_.push_back({controller, {controller->Patch.Universe.Get(), controller->Patch.Channel}});
-            controller->Patch.Universe.Set(nullptr, false);
-        }
+        for (FixtureController* controller : fixture.Controllers) addresses_.Leave(*controller, false);
         fixture.TakeLook(old);
     }
 
-    void Patch() {
-        std::map<PatchAddress, PatchAddress> moved;
-        for (const auto& [controller, old] : waiting_) {
-            // Those that shared an address, such as a dimmer's, go on sharing one.
-            PatchAddress& address = moved.try_emplace(old, old).first->second;
-            address = FindRoom(project_, address, controller->GetChannelCount(), [&](UniversePatchable& other) {
-                const auto* device = dynamic_cast<const FixtureController*>(&other);
-                return device && device->Patch.Channel == address.channel &&
-                       std::ranges::equal(device->GetActiveMode()->parameters, controller->GetActiveMode()->parameters,
-                                          {}, &FixtureControllerParameter::commands,
-                                          &FixtureControllerParameter::commands);
-            });
-            controller->Patch.Set(address.universe, address.channel, true);
-        }
-    }
+    void Patch() { addresses_.Return(); }
 
   private:
-    Project& project_;
-    std::vector<std::pair<FixtureController*, PatchAddress>> waiting_;
+    AddressKeeper addresses_;
 };
 
 } // namespace

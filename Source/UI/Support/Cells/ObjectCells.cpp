@@ -242,12 +242,21 @@ class ModeCell final : public AlternativesUIProperty<int32_t> {
         : AlternativesUIProperty(GetPhrase(u"Mode"_s), controller.ActiveMode)
         , controller_(controller) {}
 
-  private:
-    void SetValue(const int32_t& value, bool) override {
-        Model::Operations::ChangeModeOperation::Run(controller_, value);
+    void Choose(int32_t value) override {
+        if (!IsBound()) return;
+        const Document::WriteTransactionLock lock(GetDocument());
+        together_ = {&controller_};
+        ApplyToFollowers();
+        Model::Operations::ChangeModeOperation::Run(std::exchange(together_, {}), value);
+    }
+    /// Those that share an address have to change at once.
+    void ApplyFrom(const UIProperty& other, bool) override {
+        if (auto* leader = dynamic_cast<const ModeCell*>(&other)) leader->together_.push_back(&controller_);
     }
 
+  private:
     FixtureController& controller_;
+    mutable std::vector<FixtureController*> together_;
 };
 
 } // namespace
