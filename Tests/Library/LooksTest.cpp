@@ -167,6 +167,23 @@ TEST_F(LooksTest, EditsLeaveEveryLampAsItIs) {
     }
 }
 
+TEST_F(LooksTest, UndoBringsBackWhatLevelsOfOthersHaveChanged) {
+    Fixture& other = Add(ExampleFixtures::MakeSpot(project.get()));
+    Set(other, false);
+    Patch(other, *project->DmxUniverses[0], 0);
+    Fixture& lamp = Add(ExampleFixtures::MakeSpot(project.get()));
+    lamp.SetControl(Control::Pan, 0, 0.8f, true, nullptr);
+    lamp.SetControl(Control::White, 0, 1, true, nullptr);
+    const State before = GetState();
+    Patch(lamp, *project->DmxUniverses[0], 0);
+    const State shared = GetState();
+    EXPECT_NE(shared.axes[0].pan, before.axes[0].pan);
+    project->GetUndo().Undo();
+    ExpectSame(before, GetState());
+    project->GetUndo().Redo();
+    ExpectSame(shared, GetState());
+}
+
 /// The direction in which a lamp shines.
 Vector3f GetAim(const Fixture& fixture) {
     LightBeam::State beam;

@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/FixtureController.h"
 
+#include "Model/Base/Document/ExchangeStep.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
@@ -43,6 +44,10 @@ void FixtureController::ResetParameters() {
 void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
     const FixtureControllerMode* mode = GetActiveMode();
     if (!mode || !IsAttached()) return;
+    // Levels that are there may change what it does, and nothing else would bring that back.
+    ExchangeStep::Record(fixture_, true, [&fixture = fixture_, restore = fixture_.KeepLook()]() mutable {
+        std::exchange(restore, fixture.KeepLook())();
+    });
     if (universe.GetExternalUniverse().IsValid()) return; // whoever sends there says what is lit
     const Fixture::Kinds kind = fixture_.GetKind();
     if (kind != Fixture::Kinds::Lighting && kind != Fixture::Kinds::Shape) return;
