@@ -124,7 +124,7 @@ TEST_F(LooksTest, EditsLeaveEveryLampAsItIs) {
         {"another mode",
          [](Project&, Fixture& fixture) {
              FixtureController& controller = *fixture.Controllers[0];
-             ChangeModeOperation::Run({&controller}, int32_t(controller.modes.size()) - 1);
+             ChangeModeOperation::Run({{&controller, int32_t(controller.modes.size()) - 1}});
          }},
         {"simulation off and on",
          [](Project& project, Fixture&) {
@@ -270,7 +270,9 @@ TEST_F(LooksTest, LampsGoOnSharingAnAddressInAnotherMode) {
         return addresses;
     };
     const auto before = getAddresses();
-    ChangeModeOperation::Run(together, 1);
+    std::vector<ChangeModeOperation::Change> changes;
+    for (FixtureController* controller : together) changes.push_back({controller, 1});
+    ChangeModeOperation::Run(changes);
     EXPECT_EQ(getAddresses().size(), 1u);
     const auto& patch = together[0]->Patch;
     EXPECT_EQ(patch.Universe->FindDevices(patch.Channel, together[0]->GetChannelCount()).size(), 3u);

@@ -31,7 +31,7 @@ class LookStep final : public DocumentUndo::Step {
     const bool isBefore_;
 };
 
-void Change(FixtureController& controller, int32_t mode) {
+void SetMode(FixtureController& controller, int32_t mode) {
     Fixture& fixture = controller.GetFixture();
     const float brightness = fixture.GetBrightness();
     std::vector<std::vector<uint8_t>> levels;
@@ -52,21 +52,22 @@ void Change(FixtureController& controller, int32_t mode) {
 
 } // namespace
 
-void ChangeModeOperation::Run(std::vector<FixtureController*> controllers, int32_t mode) {
-    std::erase_if(controllers, [=](const FixtureController* controller) {
+void ChangeModeOperation::Run(std::vector<Change> changes) {
+    std::erase_if(changes, [](const Change& change) {
+        const auto& [controller, mode] = change;
         return mode == controller->ActiveMode || size_t(mode) >= controller->modes.size();
     });
-    if (controllers.empty()) return;
-    Project& project = *controllers[0]->GetFixture().GetProject();
+    if (changes.empty()) return;
+    Project& project = *changes[0].controller->GetFixture().GetProject();
     const Document::WriteTransactionLock lock(&project);
     auto keepLooks = [&](bool isBefore) {
-        for (FixtureController* controller : controllers)
-            project.GetUndo().AddStep(std::make_unique<LookStep>(controller->GetFixture(), isBefore));
+        for (const Change& change : changes)
+            project.GetUndo().AddStep(std::make_unique<LookStep>(change.controller->GetFixture(), isBefore));
     };
     keepLooks(true);
     AddressKeeper addresses(project);
-    for (FixtureController* controller : controllers) addresses.Leave(*controller, true);
-    for (FixtureController* controller : controllers) Change(*controller, mode);
+    for (const Change& change : changes) addresses.Leave(*change.controller, true);
+    for (const auto& [controller, mode] : changes) SetMode(*controller, mode);
     addresses.Return();
     keepLooks(false);
 }

@@ -245,18 +245,25 @@ class ModeCell final : public AlternativesUIProperty<int32_t> {
     void Choose(int32_t value) override {
         if (!IsBound()) return;
         const Document::WriteTransactionLock lock(GetDocument());
-        together_ = {&controller_};
+        chosen_ = GetChoices()[size_t(value)].label;
+        together_ = {{&controller_, value}};
         ApplyToFollowers();
-        Model::Operations::ChangeModeOperation::Run(std::exchange(together_, {}), value);
+        Model::Operations::ChangeModeOperation::Run(std::exchange(together_, {}));
     }
-    /// Those that share an address have to change at once.
+    /// Those that share an address have to change at once. Other types may have a mode of the same name.
     void ApplyFrom(const UIProperty& other, bool) override {
-        if (auto* leader = dynamic_cast<const ModeCell*>(&other)) leader->together_.push_back(&controller_);
+        auto* leader = dynamic_cast<const ModeCell*>(&other);
+        if (!leader || !IsBound()) return;
+        for (const Choice& choice : GetChoices()) {
+            if (choice.label == leader->chosen_) return leader->together_.push_back({&controller_, choice.value});
+        }
     }
 
   private:
     FixtureController& controller_;
-    mutable std::vector<FixtureController*> together_;
+    // While the user chooses.
+    String chosen_;
+    mutable std::vector<Model::Operations::ChangeModeOperation::Change> together_;
 };
 
 } // namespace

@@ -257,6 +257,11 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
                                              {Control::Zoom, 0.2f},
                                              {Control::Iris, 0.3f},
                                              {Control::WheelSlot, 2.0f}}) {
+            // Nobody can turn a lamp that has no motor, or set a flag that isn't there.
+            const auto type = Model::Base::FindControlCommand(control)->type;
+            const bool isDriven =
+                fixture.Controllers.AnyOf([&](auto* item) { return item->SupportsCommand({.type = type}); });
+            if (!isDriven && control != Control::Zoom && control != Control::Iris) continue;
             fixture.SetControl(control, 0, value, true, nullptr);
         }
         for (uint32_t cell = 0; cell < fixture.GetMechanical().GetParameters().cells.size(); ++cell) {
