@@ -51,10 +51,7 @@ LightGesture::LightGesture(Project& project, String name)
     , name_(std::move(name)) {}
 
 void LightGesture::EndPlayedLook(Project& project, std::span<Fixture* const> fixtures) {
-    const bool isPatched = std::ranges::any_of(fixtures, [](Fixture* fixture) {
-        return fixture->Controllers.AnyOf([](auto* controller) { return bool(controller->Patch.Universe); });
-    });
-    if (isPatched) project.TakeOverPlayedLook();
+    if (std::ranges::any_of(fixtures, &Fixture::IsPatched)) project.TakeOverPlayedLook();
 }
 
 void LightGesture::Begin(std::span<Fixture* const> fixtures) {

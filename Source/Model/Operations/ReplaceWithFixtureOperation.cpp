@@ -1,7 +1,6 @@
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
-#include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
@@ -89,24 +88,6 @@ void MoveAccessories(Project& project, Lamp& old, Fixture& copy) {
     }
 }
 
-/// Lets new fixtures go on with what the old ones did.
-class Succession {
-  public:
-    explicit Succession(Project& project)
-        : addresses_(project) {}
-
-    /// Once the new one stands in the old one's place. Its address waits until all have left theirs.
-    void Pass(const Fixture& old, Fixture& fixture) {
-        for (FixtureController* controller : fixture.Controllers) addresses_.Leave(*controller, false);
-        fixture.TakeLook(old);
-    }
-
-    void Patch() { addresses_.Return(); }
-
-  private:
-    AddressKeeper addresses_;
-};
-
 } // namespace
 
 bool ReplaceWithFixtureOperation::IsReplaceable(const Object& target) {
@@ -133,7 +114,12 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
     std::erase_if(targets, [&](Object* object) { return GetDrop(*object, source) != Drops::Replaces; });
     if (targets.empty()) return;
     project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, targets, false));
-    Succession succession(project);
+    AddressKeeper addresses(project);
+    // Once the new one stands in the old one's place. Its address waits until all have left theirs.
+    auto pass = [&](const Fixture& old, Fixture& fixture) {
+        for (FixtureController* controller : fixture.Controllers) addresses.Leave(*controller, false);
+        fixture.TakeLook(old);
+    };
     for (Object* object : targets) {
         Lamp* lamp = AsLamp(object);
         if (source.IsAccessory()) {
@@ -141,7 +127,7 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
             Slot slot = FindSlot(*lamp, accessory.Type);
             const Lamp& old = *(lamp->*slot).Get(); // undo keeps it
             Hang(*lamp, slot, CopyOver(project, accessory, *(lamp->*slot).Get()), true);
-            succession.Pass(old, *(lamp->*slot).Get());
+            pass(old, *(lamp->*slot).Get());
             successors.push_back((lamp->*slot).Get());
             continue;
         }
@@ -156,14 +142,14 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
         copy->Transformation.Load(placement);
         if (isDrawing) fixture->ExternalIdentifier.Load(static_cast<Static*>(object)->DrawingName);
         ReplaceObject(project, object, std::move(copy));
-        if (!isDrawing) succession.Pass(*static_cast<const Fixture*>(object), *fixture);
+        if (!isDrawing) pass(*static_cast<const Fixture*>(object), *fixture);
         for (Slot slot : Slots) {
-            if (lamp && lamp->*slot) succession.Pass(*(lamp->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
+            if (lamp && lamp->*slot) pass(*(lamp->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
         }
         Selection::SelectSubtree(fixture, true);
         successors.push_back(fixture);
     }
-    succession.Patch();
+    addresses.Return();
     project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, successors, true));
 }
 

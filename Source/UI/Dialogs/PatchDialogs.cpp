@@ -161,24 +161,17 @@ bool LightWithoutAddressRequest::Run(Windows::WindowHandle owner, Project& proje
             lamps =
                 PatchOperation::FindFixtures(project, isSaving ? &Fixture::ForgetsLook : &Fixture::IsLitWithoutAddress);
         }
-        std::set<Types::Uuid> known;
-        if (leftOut) std::swap(known, *leftOut);
-        auto isKnown = [&](const Model::Base::Fixture* lamp) { return known.contains(lamp->GetIdentifier()); };
-        if (leftOut) {
-            // Who has an address by now is asked about when he loses it again.
-            for (const Model::Base::Fixture* lamp : lamps) {
-                if (isKnown(lamp)) leftOut->insert(lamp->GetIdentifier());
-            }
-        }
-        if (std::ranges::all_of(lamps, isKnown)) return true;
+        std::set<Types::Uuid> left;
+        for (const Model::Base::Fixture* lamp : lamps) left.insert(lamp->GetIdentifier());
+        // Who has an address by now is asked about when he loses it again.
+        if (leftOut) std::erase_if(*leftOut, [&](const Types::Uuid& lamp) { return !left.contains(lamp); });
+        if (left.size() == (leftOut ? leftOut->size() : 0)) return true;
         const String text = GetPhrase(isSaving ? u"NotSaved" : u"NotRecorded").Arg(int32_t(lamps.size()));
         const int32_t answer = MessageBox::Show(
             owner, GetPhrase(u"LitWithoutAddress"), text, MessageBox::Icon::Warning,
             {GetPhrase(u"Patch"), GetPhrase(isSaving ? u"SaveWithout" : u"RecordWithout"), GetCommon(u"Cancel")});
         if (answer != 0) {
-            for (const Model::Base::Fixture* lamp : lamps) {
-                if (answer == 1 && leftOut) leftOut->insert(lamp->GetIdentifier());
-            }
+            if (answer == 1 && leftOut) *leftOut = left;
             return answer == 1;
         }
         std::vector<PatchOperation::UniversePatchable*> devices;

@@ -211,8 +211,9 @@ const Camera* FindSelectedCamera(Project& project) {
 } // namespace
 
 SelectionOperationMask SimulatorViewCommands::GetMask(Project& project, const SimulatorView& view, bool isPlotOnly) {
-    Mask mask = GetSelectionOperationMaskOperation::Run(project, view.GetEditedPlacement(true));
-    if (isPlotOnly) return mask;
+    const Placement placement = view.GetEditedPlacement(true);
+    Mask mask = GetSelectionOperationMaskOperation::Run(project, placement);
+    if (isPlotOnly || placement == Placement::Scene) return mask;
     // Measures can't be adjusted on a plot, but they move with the stage.
     const Mask inScene = GetSelectionOperationMaskOperation::Run(project);
     if (inScene.IsEnabled(SelectionCommand::Transform)) {

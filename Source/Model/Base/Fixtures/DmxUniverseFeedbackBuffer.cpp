@@ -18,8 +18,4 @@ void DmxUniverseFeedbackBuffer::SetLevel(DmxUniverse* universe, uint16_t channel
     at->Write(channel, {&level, 1});
 }
 
-void DmxUniverseFeedbackBuffer::ApplyToUniverses() const {
-    for (const UniverseDmxLevels& entry : universes) entry.universe->SetLevels(entry.levels, entry.written);
-}
-
 } // namespace Model::Base

@@ -33,8 +33,6 @@ class DmxUniverseFeedbackBuffer {
     std::vector<FixturePanTilt> panTilts;
 
     void SetLevel(DmxUniverse* universe, uint16_t channel, uint8_t level);
-    /// For when there is no console.
-    void ApplyToUniverses() const;
 };
 
 } // namespace Model::Base

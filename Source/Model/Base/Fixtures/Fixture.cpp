@@ -31,6 +31,10 @@ Types::String Fixture::GetDisplayName() const {
     return Make.Get() + u" " + Name.Get();
 }
 
+bool Fixture::IsPatched() const {
+    return Controllers.AnyOf([](const FixtureController* controller) { return bool(controller->Patch.Universe); });
+}
+
 bool Fixture::IsLitWithoutAddress() const {
     auto hasNoAddress = [](auto* controller) { return controller->GetActiveMode() && !controller->Patch.Universe; };
     return Controllers.AnyOf(hasNoAddress) && IsLit();
@@ -49,8 +53,7 @@ float Fixture::GetBrightness() const {
 }
 
 Types::String Fixture::GetPatchText(bool withUnpatched) const {
-    const bool isPatched = Controllers.AnyOf([](auto* controller) { return bool(controller->Patch.Universe); });
-    if (!isPatched && withUnpatched && !Controllers.IsEmpty()) return Controllers[0]->Patch.GetPatchText();
+    if (!IsPatched() && withUnpatched && !Controllers.IsEmpty()) return Controllers[0]->Patch.GetPatchText();
     String text = String::Empty();
     for (const FixtureController* controller : Controllers) {
         if (!controller->Patch.Universe && !withUnpatched) continue;

@@ -67,6 +67,8 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     const RealTime::Mechanical& GetMechanical() const { return mechanical_; }
     /// Make and name.
     String GetDisplayName() const;
+    /// Whether any controller has an address.
+    bool IsPatched() const;
     /// By hand: files and looks keep light only as the levels of universes.
     bool IsLitWithoutAddress() const;
     /// As levels and the user have set it.

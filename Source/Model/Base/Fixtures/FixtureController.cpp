@@ -62,7 +62,7 @@ void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel)
     }
     std::vector<uint8_t> wanted = mode->FindLevels(fixture_.GetMechanical());
     wanted.resize(present.size());
-    universe.SetLevelsWithUndo(first, std::move(wanted));
+    universe.SetLevelsWithUndo(first, wanted);
 }
 
 bool FixtureController::SupportsCommand(const Command& wanted) const {

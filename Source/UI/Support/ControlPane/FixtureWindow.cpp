@@ -241,10 +241,7 @@ void FixtureWindow::SetExternalControl(bool isExternal) {
 }
 
 bool FixtureWindow::IsPatched() const {
-    return std::ranges::any_of(GetFixtures(), [](const Fixture* fixture) {
-        return std::ranges::any_of(fixture->Controllers,
-                                   [](const auto* controller) { return bool(controller->Patch.Universe); });
-    });
+    return std::ranges::any_of(GetFixtures(), &Fixture::IsPatched);
 }
 
 const Model::Base::Snapshot* FixtureWindow::GetPlayedShow() const {

@@ -178,7 +178,7 @@ TEST_F(FixtureControllerTest, SettingByHandAsksForLevels) {
     EXPECT_EQ(buffer.universes[0].written.count(), 2u);
     EXPECT_FALSE(applied);
     EXPECT_EQ(universe->GetLevels()[5], 0);
-    buffer.ApplyToUniverses();
+    for (const auto& [target, levels, written] : buffer.universes) target->SetLevels(levels, written);
     EXPECT_EQ(Get(FixtureControl::Pan), 0x3FFF / 65535.0f);
     set(11);
     EXPECT_TRUE(applied) << "no channel does that";
