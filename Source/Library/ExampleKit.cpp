@@ -232,8 +232,11 @@ std::unique_ptr<PlotSymbol> MakeSymbol(Project* project, const String& name, uin
 }
 
 void SetSymbol(Fixture& fixture, uint32_t number, const std::vector<Points>& areas, float apertureWidth) {
-    fixture.PlotSymbol.Set(
-        MakeSymbol(fixture.GetProject(), fixture.Name, FirstFixtureSymbol + number, areas, apertureWidth), false);
+    auto symbol = MakeSymbol(fixture.GetProject(), fixture.Name, FirstFixtureSymbol + number, areas, apertureWidth);
+    // Each lamp has switches of its own for these.
+    symbol->FixtureShowOptics.Load(true);
+    symbol->FixtureShowWattage.Load(true);
+    fixture.PlotSymbol.Set(std::move(symbol), false);
 }
 
 // --- channels ---

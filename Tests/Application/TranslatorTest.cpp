@@ -4,10 +4,12 @@
 #include "Core/Translation.h"
 #include "Library/ExampleFixtures.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/InsertToolOperation.h"
+#include "Model/Plots/PlotHeader.h"
 #include "Model/Wizards/WizardFactory.h"
 #include "UI/Support/Cells/ObjectCells.h"
 #include "UI/Windows/MainMenu.h"
@@ -83,6 +85,7 @@ TEST(TranslatorTest, EnglishNamesWhateverTheUserCanChange) {
     }
     project->Objects.Insert(std::make_unique<Model::Base::Static>(project.get()));
     project->Objects.Insert(Library::ExampleFixtures::MakeSpot(project.get()));
+    project->Objects.Insert(Library::ExampleFixtures::MakeGlobe(project.get()));
     project->Objects.Insert(std::make_unique<Model::Base::LightingFixture>(project.get()));
     for (auto type :
          {Model::Base::TrussShape::Types::RectangularSection, Model::Base::TrussShape::Types::Rectangular6WayBox}) {
@@ -100,5 +103,10 @@ TEST(TranslatorTest, EnglishNamesWhateverTheUserCanChange) {
         for (size_t i = 0; i < UI::Support::CountParameters(*object); ++i) UI::Support::MakeParameterCell(*object, i);
         UI::Support::GetSurfaces(*object);
     }
+    const auto twoAddresses = Library::ExampleFixtures::MakeTungstenHead(project.get());
+    EXPECT_EQ(UI::Support::MakeModeCell(*twoAddresses, 0)->GetName(), u"Lamp mode");
+    EXPECT_EQ(UI::Support::MakeAddressCell(*twoAddresses->Controllers[1])->GetName(), u"Head patch");
+    Model::Plots::Plot plot(project.get());
+    Model::Plots::PlotHeader().AddTexts(plot);
     SetTranslationSource(nullptr);
 }

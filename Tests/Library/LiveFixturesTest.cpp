@@ -5,11 +5,16 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Geometry/BodyModelBuilder.h"
+#include "Model/Base/Geometry/GeometryKey.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Operations/FocusOperation.h"
 #include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
+#include "Model/Operations/Selection.h"
 #include "Model/Operations/TrussLocator.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
@@ -193,6 +198,60 @@ TEST_F(LiveFixturesTest, ClosedIrisesLetNothingOut) {
             Tick();
             EXPECT_EQ(GetColor(spot).x > 0, (level == 1) == isInverted) << isInverted << level;
         }
+    }
+}
+
+TEST_F(LiveFixturesTest, OnlyWhatALampHasIsInverted) {
+    LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    Set({127, 255, 127, 255, 255, 40, 255, 0, 0});
+    Tick();
+    const Vector3f cyan = GetColor(spot);
+    spot.InvertColorMix.Set(true);
+    Set({127, 255, 127, 255, 255, 40, 0, 255, 255});
+    Tick();
+    ExpectNear(GetColor(spot), cyan, 1e-5f);
+
+    LightingFixture& par = Add(ExampleFixtures::MakePar(project.get()));
+    Tick();
+    const Vector3f plain = GetColor(par);
+    ASSERT_GT(plain.x, 0);
+    par.InvertColorMix.Set(true);
+    par.InvertIris.Set(true);
+    Tick();
+    ExpectNear(GetColor(par), plain, 1e-5f);
+    for (int32_t accessory : {LightingFixture::IrisAccessory, 0}) {
+        par.InternalAccessory.Set(accessory);
+        Tick();
+        EXPECT_EQ(GetColor(par).x > 0, accessory == 0);
+    }
+}
+
+TEST_F(LiveFixturesTest, SettingsReachTheBeam) {
+    LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    spot.SetControl(FixtureControl::Zoom, 0, 0.25f, true, nullptr);
+    spot.InvertZoom.Set(true);
+    spot.IntensityScale.Set(0.4f);
+    Tick();
+    EXPECT_FLOAT_EQ(spot.Beams[0]->GetRealTimeParameters().Zoom, 0.75f);
+    EXPECT_FLOAT_EQ(spot.Beams[0]->GetRealTimeParameters().IntensityScale, 0.4f);
+}
+
+TEST_F(LiveFixturesTest, ScrollersShareTheirLevelsOutAmongTheColours) {
+    LightingFixture& lamp = Add(ExampleFixtures::MakeFresnel(project.get()));
+    Model::Operations::AttachLightingFixtureOperation::Run(*project, StateFilter::Unmarked,
+                                                           *ExampleFixtures::MakeScroller(nullptr));
+    lamp.FrontMount->Controllers[0]->Patch.Set(universe, 1, true);
+    // It goes on working when its lamp has been away.
+    project->Objects.Remove(static_cast<Object*>(&lamp));
+    project->GetUndo().Undo();
+    const auto& frames = lamp.FrontMount->Wheels[0]->FrameList->Frames;
+    for (uint32_t i = 0; i < frames.GetCount(); ++i) {
+        Set({255, uint8_t(std::lround(255.0 * i / (frames.GetCount() - 1)))});
+        lamp.FrontMount->GetMechanical().Advance(0, -1);
+        Tick();
+        const LightBeamRealTimeParameters beam = lamp.Beams[0]->GetRealTimeParameters();
+        EXPECT_EQ(beam.WheelFrames[beam.FrontMountWheel], frames[i]->GetDescription()) << i;
+        EXPECT_NEAR(beam.WheelFractions[beam.FrontMountWheel], 0, 1e-4f) << i;
     }
 }
 
@@ -405,6 +464,40 @@ TEST_F(LiveFixturesTest, NewLampsHangOnTheSelectedTruss) {
     EXPECT_LT(extent.maximum.y, bottom + 0.05f);
     EXPECT_GT(extent.maximum.y, bottom - 0.1f);
     EXPECT_EQ(Model::Operations::TrussLocator(*project).FindTruss(added), project->Objects[0]);
+}
+
+TEST_F(LiveFixturesTest, NewLampsHangBesideEachOther) {
+    using Shapes = TrussShape::Types;
+    for (Shapes type : {Shapes::BarSection, Shapes::RectangularSection, Shapes::TriangularSectionIn}) {
+        SCOPED_TRACE(int(type));
+        Object* truss = Model::Operations::InsertTrussOperation::Run(*project, *TrussType::Find(type), {1, 6, 0});
+        std::vector<Vector3f> places;
+        for (int i = 0; i < 3; ++i) {
+            Selection::Clear(*project);
+            truss->SetSelected(true);
+            Model::Operations::InsertFixtureOperation::Run(*project, *ExampleFixtures::MakeSpot(nullptr), {});
+            const Object& added = *project->Objects[project->Objects.GetCount() - 1];
+            EXPECT_EQ(Model::Operations::TrussLocator(*project).FindTruss(added), truss);
+            const Vector3f place = added.Transformation.Get().GetTranslation();
+            for (const Vector3f& other : places) {
+                EXPECT_GT((place - other).GetLength(), 0.3f);
+                EXPECT_NEAR(place.y, other.y, 0.002f);
+            }
+            places.push_back(place);
+        }
+        while (!project->Objects.IsEmpty()) project->Objects.Remove(project->Objects[0]);
+    }
+}
+
+TEST_F(LiveFixturesTest, ALampHangsFromTheTopOfTheModelThatItReplaces) {
+    auto model = std::make_unique<Static>(project.get());
+    ShareGeometry(*model->Body.Get(), GeometryKey(1), [](auto& builder) { builder.AddBox({1, 2, 1}); });
+    model->Transformation.Load(Matrix4f::Translation(3, 5, 0));
+    project->Objects.Insert(std::move(model));
+    Model::Operations::ReplaceWithFixtureOperation::Run(*project, StateFilter::Unmarked,
+                                                        *ExampleFixtures::MakeSpot(nullptr));
+    ASSERT_EQ(project->Objects[0]->GetObjectType(), ObjectType::Fixture);
+    EXPECT_NEAR(project->Objects[0]->GetExtent({}).maximum.y, 6, 1e-4f);
 }
 
 TEST_F(LiveFixturesTest, SelectedLampsAimTogether) {

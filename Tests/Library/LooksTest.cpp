@@ -10,6 +10,7 @@
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/Selection.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Model/Record.h"
 
 #include <gtest/gtest.h>
 
@@ -214,6 +215,12 @@ TEST_F(LooksTest, OtherTypesShineWhereTheOldOnesDid) {
                 Fixture& replacement = GetLast();
                 EXPECT_EQ(replacement.library.identifier, to->library.identifier);
                 EXPECT_EQ(replacement.IsLit(), isLit);
+                for (FixtureController* each : replacement.Controllers) {
+                    const auto& patch = each->Patch;
+                    ASSERT_EQ(bool(patch.Universe), isPatched);
+                    if (!isPatched) continue;
+                    EXPECT_EQ(patch.Universe->FindDevices(patch.Channel, each->GetChannelCount()).size(), 1u);
+                }
                 const Vector3f now = GetAim(replacement);
                 EXPECT_TRUE(now == Vector3f() || aim == Vector3f() || Dot(now, aim) > 0.99f);
                 project->GetUndo().Undo();
@@ -363,6 +370,29 @@ TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {
         EXPECT_FALSE(fixture.ForgetsLook());
         project->Objects.Remove(static_cast<Object*>(&fixture));
     }
+}
+
+TEST_F(LooksTest, ReopenedLampsHaveTheirLookOnLayersWithoutSimulation) {
+    Fixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    Set(spot, true);
+    Patch(spot, *project->DmxUniverses[0], 0);
+    const State before = GetState();
+    project->Layers[0]->FixtureSimulation.Set(false);
+    Fixture& opened = Add(Model::PassThrough(spot, SoftwareVersion::Current));
+    Patch(opened, *project->DmxUniverses[1], 0);
+    project->Layers[0]->FixtureSimulation.Set(true);
+    ExpectSame(before, GetState());
+}
+
+TEST_F(LooksTest, AnIrisIsStoredWithoutAnAddress) {
+    Fixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
+    spot.SetControl(Control::Iris, 0, 0.6f, true, nullptr);
+    const State before = GetState();
+    EXPECT_FALSE(spot.ForgetsLook());
+    Add(Model::PassThrough(spot, SoftwareVersion::Current));
+    ExpectSame(before, GetState());
+    ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *ExampleFixtures::MakeWash(nullptr));
+    EXPECT_EQ(GetState().iris, 0) << "nobody could open it again";
 }
 
 TEST_F(LooksTest, AGestureIsOneStep) {

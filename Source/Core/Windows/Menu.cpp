@@ -111,7 +111,11 @@ void Menu::AttachTo(Window& window) {
         UserAction* action = GetUserAction(entry);
         if (!action) return;
         window.PostCallback([=, &window] {
-            if (shown) Window::InvokeUserAction(GetFocusIn(window), action);
+            if (!shown) return;
+            // After a menu that was left with Escape the bar keeps the focus, and letters would open menus.
+            WindowHandle focus = GetFocusIn(window);
+            if (shown->hasFocus()) focus.SetFocus();
+            Window::InvokeUserAction(focus, action);
         });
     });
     Native::SetEdge(window, Native::Edge::Top, bar);

@@ -171,6 +171,8 @@ class Window : public WindowHandle, public DragAndDropWindow {
     virtual void OnKey(Event& event, uint32_t key, bool down, uint32_t modifiers) { event.handled = false; }
     virtual void OnChar(Event& event, char16_t character) { event.handled = false; }
     virtual void OnSize(Event& event, uint16_t width, uint16_t height) { event.handled = false; }
+    /// Of child windows, once the font and the size of their top-level window have followed.
+    virtual void OnDpiChanged(uint32_t before, uint32_t now) {}
     virtual void OnPaint(Event& event, Gdi& context) { event.handled = false; }
     /// Not handled, the window is destroyed, or a modal dialog ends.
     virtual void OnClose(Event& event) { event.handled = false; }

@@ -296,12 +296,21 @@ class WindowWidget final : public QWidget {
         uint32_t before = handle_.GetDpi(), now = uint32_t(logicalDpiX());
         if (now == before) return;
         Native::SetDpi(handle_, now);
+        std::vector<WindowHandle> children;
         for (QWidget* child : findChildren<QWidget*>()) {
-            if (child->window() == this) Native::SetDpi(Native::FindHandle(child), now);
+            if (child->window() != this) continue;
+            // A window may be made of several widgets.
+            const WindowHandle handle = Native::FindHandle(child);
+            if (Native::GetWidget(handle) == child) children.push_back(handle);
         }
+        for (WindowHandle child : children) Native::SetDpi(child, now);
         // Controls inherit the font.
         setFont(DpiFont::Get(now, false).GetFont());
         Handle([&](Window& window, Window::Event&) { window.FollowDpi(before, now); });
+        for (WindowHandle child : children) {
+            Native::Handler handler(child);
+            if (Window* window = Window::FromHandle(child)) window->OnDpiChanged(before, now);
+        }
     }
 
     WindowHandle handle_;

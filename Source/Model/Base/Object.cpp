@@ -363,7 +363,7 @@ Types::String Object::FormatLength(float metres, LengthRounding rounding, Length
     case LengthUnit::Metres:
         return FormatNumber(metres, 3, u"m");
     case LengthUnit::Millimetres:
-        return String::FromInteger(ToWhole(metres * 1000.0f)) + u"mm";
+        return String::FromInteger(ToWhole(std::round(metres * 1000.0))) + u"mm";
     case LengthUnit::Feet:
         return FormatNumber(metres / Foot, 2, u"'");
     case LengthUnit::Inches:

@@ -8,16 +8,27 @@ namespace Model::Operations {
 
 using namespace Base;
 
+static DmxUniverse& Add(Project& project, int32_t name, int32_t number) {
+    auto universe = std::make_unique<DmxUniverse>(&project);
+    universe->Name.Load(Core::Types::String::FromInteger(name));
+    universe->PatchBase.Load(number);
+    DmxUniverse& added = *universe;
+    project.DmxUniverses.Insert(std::move(universe));
+    FilterSet::AddToAll(project.FilterSets, added);
+    return added;
+}
+
 void AddUniversesOperation::Run(Project& project, int32_t count, int32_t firstName) {
     Document::WriteTransactionLock lock(&project);
-    for (int32_t i = 0; i < count; ++i) {
-        auto universe = std::make_unique<DmxUniverse>(&project);
-        universe->Name.Load(Core::Types::String::FromInteger(firstName + i));
-        universe->PatchBase.Load(int32_t(project.DmxUniverses.GetCount()) + 1);
-        const DmxUniverse& added = *universe;
-        project.DmxUniverses.Insert(std::move(universe));
-        FilterSet::AddToAll(project.FilterSets, added);
-    }
+    for (int32_t i = 0; i < count; ++i) Add(project, firstName + i, int32_t(project.DmxUniverses.GetCount()) + 1);
+}
+
+DmxUniverse& AddUniversesOperation::AddNext(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    auto highest = int32_t(project.DmxUniverses.GetCount()); // those of old files have no numbers
+    for (const DmxUniverse* universe : project.DmxUniverses) highest = std::max(highest, universe->PatchBase.Get());
+    const int32_t number = std::min(highest, INT32_MAX - 1) + 1;
+    return Add(project, number, number);
 }
 
 } // namespace Model::Operations

@@ -40,11 +40,7 @@ PatchAddress FindRoom(Project& project, PatchAddress wanted, uint32_t channelCou
     for (uint32_t i = 0; i < project.DmxUniverses.GetCount() && !found; ++i) {
         found = FindFree(*project.DmxUniverses[i], 0, channelCount);
     }
-    if (!found) {
-        const uint32_t count = project.DmxUniverses.GetCount();
-        AddUniversesOperation::Run(project, 1, int32_t(count) + 1);
-        found = PatchAddress{project.DmxUniverses[count], 0};
-    }
+    if (!found) found = PatchAddress{&AddUniversesOperation::AddNext(project), 0};
     project.PatchStartAddress.Set(found->universe, uint16_t(found->channel + channelCount), true);
     return *found;
 }
@@ -69,6 +65,13 @@ void AddressKeeper::Return() {
         controller->Patch.Set(address.universe, address.channel, true);
     }
     away_.clear();
+    for (const auto& [controller, before] : std::exchange(followers_, {})) {
+        if (!before->Patch.Universe) continue;
+        const PatchAddress behind{before->Patch.Universe.Get(),
+                                  uint16_t(before->Patch.Channel + before->GetChannelCount())};
+        const PatchAddress address = FindRoom(project_, behind, controller->GetChannelCount());
+        controller->Patch.Set(address.universe, address.channel, true);
+    }
 }
 
 } // namespace Model::Operations

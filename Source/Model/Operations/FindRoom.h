@@ -34,11 +34,16 @@ class AddressKeeper final {
         : project_(project) {}
 
     void Leave(Base::FixtureController& controller, bool undoable);
+    /// For one that is new to its fixture: it gets an address when the one before it has one, behind that if it can.
+    void Follow(Base::FixtureController& controller, const Base::FixtureController& before) {
+        followers_.emplace_back(&controller, &before);
+    }
     void Return();
 
   private:
     Base::Project& project_;
     std::vector<std::pair<Base::FixtureController*, PatchAddress>> away_;
+    std::vector<std::pair<Base::FixtureController*, const Base::FixtureController*>> followers_;
 };
 
 } // namespace Model::Operations

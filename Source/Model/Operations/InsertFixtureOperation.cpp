@@ -2,7 +2,9 @@
 
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
+#include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
+#include "Model/Base/Visitor.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/InsertObjectOperation.h"
 #include "Model/Operations/TrussLocator.h"
@@ -11,6 +13,7 @@ namespace Model::Operations {
 
 using namespace Base;
 using Core::Types::Pi;
+using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -30,22 +33,47 @@ static Matrix4f GetTurn(const LightingFixture& lamp, bool hangs) {
     }
 }
 
-static std::optional<Vector3f> FindHookOfSelection(Project& project) {
-    for (const Object* object : GetSelectionObjectsOperation::Run(project)) {
-        if (object->GetObjectType() != ObjectType::Truss) continue;
-        return TrussLocator(project).FindHook(*static_cast<const Truss*>(object));
-    }
-    return std::nullopt;
+static bool Overlap(const BoundingBox& a, const BoundingBox& b) {
+    return a.minimum.x < b.maximum.x && b.minimum.x < a.maximum.x && a.minimum.y < b.maximum.y &&
+           b.minimum.y < a.maximum.y && a.minimum.z < b.maximum.z && b.minimum.z < a.maximum.z;
+}
+
+/// The point on which a lamp of this extent has to stand to hang on the selected truss, beside other fixtures.
+static std::optional<Vector3f> FindPlaceOnSelection(Project& project, BoundingBox extent) {
+    constexpr float Clearance = 0.1f; // m
+    const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
+    const auto truss = std::ranges::find(selected, ObjectType::Truss, &Object::GetObjectType);
+    if (truss == selected.end()) return std::nullopt;
+    std::vector<BoundingBox> taken;
+    FunctionVisitor collector([&](Object* object) {
+        if (object->GetObjectType() != ObjectType::Fixture) return;
+        if (const BoundingBox box = object->GetExtent({}); box.valid) taken.push_back(box);
+    });
+    project.VisitObjects(collector);
+
+    const Vector3f toOrigin{0, -TrussLocator::ClampHeight - extent.maximum.y, 0};
+    const Vector3f toBottom = toOrigin + Vector3f{0, extent.minimum.y, 0};
+    extent.Inflate(Clearance);
+    const auto hook = TrussLocator(project).FindHook(*static_cast<const Truss*>(*truss), [&](const Vector3f& place) {
+        BoundingBox box = extent;
+        box.minimum += place + toOrigin;
+        box.maximum += place + toOrigin;
+        return std::ranges::none_of(taken, [&](const BoundingBox& other) { return Overlap(box, other); });
+    });
+    return hook ? std::optional(*hook + toBottom) : std::nullopt;
 }
 
 void InsertFixtureOperation::Run(Project& project, const Fixture& prototype, const Vector3f& point) {
     Vector3f place = point;
     std::unique_ptr<Object> fixture = prototype.Clone(&project);
     if (prototype.GetKind() == Fixture::Kinds::Lighting) {
-        const std::optional<Vector3f> hook = FindHookOfSelection(project);
-        fixture->Transformation.Load(GetTurn(static_cast<const LightingFixture&>(prototype), hook.has_value()));
-        const float height = fixture->GetExtent({}).GetSize().y;
-        if (hook) place = *hook - Vector3f{0, TrussLocator::ClampHeight + height, 0};
+        const auto& lamp = static_cast<const LightingFixture&>(prototype);
+        fixture->Transformation.Load(GetTurn(lamp, true));
+        if (const std::optional<Vector3f> hanging = FindPlaceOnSelection(project, fixture->GetExtent({}))) {
+            place = *hanging;
+        } else {
+            fixture->Transformation.Load(GetTurn(lamp, false));
+        }
     }
     InsertObjectOperation::Run(project, std::move(fixture), place);
 }

@@ -4,6 +4,10 @@
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Visitor.h"
+#include "Model/Operations/AddUniversesOperation.h"
+
+#include <map>
+#include <set>
 
 namespace Model::Operations {
 
@@ -50,22 +54,83 @@ uint32_t PatchOperation::GetChannelsRequired() const {
 DmxUniverse* PatchOperation::FindNext(const DmxUniverse& universe) const {
     DmxUniverse* next = nullptr;
     for (DmxUniverse* candidate : project_.DmxUniverses) {
-        if (candidate->PatchBase != universe.PatchBase + 1) continue;
+        if (candidate->PatchBase != int64_t(universe.PatchBase) + 1) continue;
         if (next) return nullptr;
         next = candidate;
     }
     return next;
 }
 
-void PatchOperation::Run(PromptHandler& prompt, DmxUniverse* universe, uint16_t channel) {
+std::optional<uint16_t> PatchOperation::FindFreeStart(const DmxUniverse& universe, uint32_t first) const {
+    const std::vector<Block> blocks = GetBlocks();
+    const std::set<UniversePatchable*> own(devices_.begin(), devices_.end());
+    std::map<const DmxUniverse*, std::vector<UniversePatchable*>> others;
+    auto isTaken = [&](const DmxUniverse* in, uint32_t channel, uint32_t count) {
+        const auto [entry, isNew] = others.try_emplace(in);
+        if (isNew) {
+            entry->second = in->FindDevices(0, ChannelCount);
+            std::erase_if(entry->second, [&](UniversePatchable* device) { return own.contains(device); });
+        }
+        return std::ranges::any_of(entry->second, [&](UniversePatchable* device) {
+            const uint32_t start = device->GetPatchProperty()->Channel;
+            return start < channel + count && channel < start + device->GetChannelCount();
+        });
+    };
+    // The way that PatchBlocks will go.
+    auto isFree = [&](const DmxUniverse* in, uint32_t channel) {
+        for (const Block& block : blocks) {
+            if (channel + block.channelCount > ChannelCount) {
+                in = FindNext(*in);
+                channel = 0;
+            }
+            if (!in || isTaken(in, channel, block.channelCount)) return false;
+            channel += GetStep(block);
+        }
+        return true;
+    };
+    const uint32_t firstCount = blocks.empty() ? 1 : std::clamp(blocks[0].channelCount, 1u, ChannelCount);
+    for (uint32_t channel = first; channel + firstCount <= ChannelCount; ++channel) {
+        if (isFree(&universe, channel)) return uint16_t(channel);
+    }
+    return std::nullopt;
+}
+
+bool PatchOperation::ProposeStart() {
+    const Document::WriteTransactionLock lock(&project_);
+    UniversePatchProperty& start = project_.PatchStartAddress;
+    const auto& universes = project_.DmxUniverses;
+    bool hasAdded = false;
+    // From there to the last universe, and then from the first.
+    auto search = [&](DmxUniverse* from, uint32_t channel) {
+        const uint32_t count = universes.GetCount(), first = from ? universes.FindNode(from) : 0;
+        for (uint32_t i = 0; count && i <= count; ++i) {
+            DmxUniverse* universe = universes[(first + i) % count];
+            const std::optional<uint16_t> found = FindFreeStart(*universe, i == 0 && from ? channel : 0);
+            if (!found) continue;
+            start.Set(universe, *found, hasAdded);
+            return true;
+        }
+        return false;
+    };
+    bool isFound = search(start.Universe.Get(), start.Channel);
+    // At worst each device needs a universe to itself.
+    for (size_t i = 0; !isFound && i <= devices_.size(); ++i) {
+        hasAdded = true;
+        isFound = search(&AddUniversesOperation::AddNext(project_), 0);
+    }
+    return hasAdded;
+}
+
+bool PatchOperation::Run(PromptHandler& prompt, DmxUniverse* universe, uint16_t channel) {
     if (universe) project_.PatchStartAddress.Set(universe, channel, true);
-    if ((!universe || devices_.size() > 1) && !prompt.ConfirmPatch(*this)) return;
-    if (!project_.PatchStartAddress.Universe) return;
+    if ((!universe || devices_.size() > 1) && !prompt.ConfirmPatch(*this)) return false;
+    if (!project_.PatchStartAddress.Universe) return false;
 
     project_.BeginWrite(Document::BeginMode::NewGroup);
     for (UniversePatchable* device : devices_) device->GetPatchProperty()->Universe.Set(nullptr, true);
     bool isWanted = PatchBlocks(prompt);
     project_.EndWrite(isWanted ? Document::EndMode::Commit : Document::EndMode::RollBack);
+    return true;
 }
 
 bool PatchOperation::PatchBlocks(PromptHandler& prompt) {

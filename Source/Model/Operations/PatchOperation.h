@@ -2,6 +2,7 @@
 
 #include "Model/Base/Live/UniversePatchable.h"
 
+#include <optional>
 #include <span>
 
 namespace Model::Base {
@@ -43,8 +44,11 @@ class PatchOperation {
     Base::Project& GetProject() const { return project_; }
     uint32_t GetChannelsRequired() const;
 
-    /// With a universe the devices go there, and a single one without a question.
-    void Run(PromptHandler& prompt, DmxUniverse* universe = nullptr, uint16_t channel = 0);
+    /// Moves the project's start address on to the first place from which no device lands on another one. Where there
+    /// is none it adds universes, which is an edit, and returns true.
+    bool ProposeStart();
+    /// With a universe the devices go there, and a single one without a question. False when the user didn't confirm.
+    bool Run(PromptHandler& prompt, DmxUniverse* universe = nullptr, uint16_t channel = 0);
 
   private:
     /// Devices with the same address.
@@ -55,6 +59,8 @@ class PatchOperation {
     std::vector<Block> GetBlocks() const;
     /// From the start of one block to that of the next.
     uint32_t GetStep(const Block& block) const;
+    /// The first channel from this one on at which to begin so that all blocks find room.
+    std::optional<uint16_t> FindFreeStart(const DmxUniverse& universe, uint32_t first) const;
     /// False when the user wants all of it undone.
     bool PatchBlocks(PromptHandler& prompt);
     /// The universe whose number follows; null when several have it.

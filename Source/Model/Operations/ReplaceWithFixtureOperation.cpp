@@ -118,6 +118,9 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
     // Once the new one stands in the old one's place. Its address waits until all have left theirs.
     auto pass = [&](const Fixture& old, Fixture& fixture) {
         for (FixtureController* controller : fixture.Controllers) addresses.Leave(*controller, false);
+        for (uint32_t i = std::max(old.Controllers.GetCount(), 1u); i < fixture.Controllers.GetCount(); ++i) {
+            addresses.Follow(*fixture.Controllers[i], *fixture.Controllers[i - 1]);
+        }
         fixture.TakeLook(old);
     };
     for (Object* object : targets) {

@@ -39,13 +39,31 @@ Truss* TrussLocator::FindTruss(const Object& object) const {
     return nearest;
 }
 
-std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss) const {
-    std::optional<Vector3f> lowest;
+std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss,
+                                               const std::function<bool(const Vector3f&)>& isFree) const {
+    constexpr float Step = 0.1f, Tolerance = 0.001f; // m
+    constexpr int32_t MaximumStepCount = 1000;
+    const Line* lowest = nullptr;
     for (const Line& line : lines_) {
-        const Vector3f middle = (line.start + line.end) * 0.5f;
-        if (line.truss == &truss && (!lowest || middle.y < lowest->y)) lowest = middle;
+        if (line.truss == &truss && (!lowest || line.GetMiddle().y < lowest->GetMiddle().y)) lowest = &line;
     }
-    return lowest;
+    if (!lowest) return std::nullopt;
+    // The tubes of curved trusses are many short lines.
+    std::vector<const Line*> tubes = {lowest};
+    for (const Line& line : lines_) {
+        const bool isLow = line.GetMiddle().y < lowest->GetMiddle().y + Tolerance;
+        if (line.truss == &truss && isLow && &line != lowest) tubes.push_back(&line);
+    }
+    for (const Line* tube : tubes) {
+        const Vector3f along = tube->end - tube->start;
+        for (int32_t i = 0; i < MaximumStepCount && float(i) * Step <= along.GetLength() / 2; ++i) {
+            for (float side : {Step, -Step}) {
+                const Vector3f hook = tube->GetMiddle() + along.Normalized() * (float(i) * side);
+                if (isFree(hook)) return hook;
+            }
+        }
+    }
+    return lowest->GetMiddle();
 }
 
 } // namespace Model::Operations

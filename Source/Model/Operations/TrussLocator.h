@@ -2,6 +2,7 @@
 
 #include "Core/Types/Composite.h"
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -23,14 +24,19 @@ class TrussLocator {
 
     /// The nearest one within reach, or null.
     Base::Truss* FindTruss(const Base::Object& object) const;
-    /// The middle of its lowest tube.
-    std::optional<Core::Types::Composite::Vector3f> FindHook(const Base::Truss& truss) const;
+    /// The middle of its lowest tube, or else the nearest place along it that is free, then along others as low. The
+    /// middle again when none is.
+    std::optional<Core::Types::Composite::Vector3f>
+    FindHook(const Base::Truss& truss,
+             const std::function<bool(const Core::Types::Composite::Vector3f&)>& isFree) const;
 
   private:
     /// Something to hang on.
     struct Line {
         Core::Types::Composite::Vector3f start, end;
         Base::Truss* truss;
+
+        Core::Types::Composite::Vector3f GetMiddle() const { return (start + end) * 0.5f; }
     };
     std::vector<Line> lines_;
 };

@@ -1,5 +1,6 @@
 #include "Model/RealTime/MechanicalColorimetry.h"
 
+#include "Core/Constants.h"
 #include "Core/Types/ColourScience.h"
 
 #include <algorithm>
@@ -218,8 +219,7 @@ Vector3f MechanicalColorimetry::GetLampColor(float drive) const {
     double e = drive;
     double own = std::clamp(1.159 - 1.93 / std::pow(std::pow(e / 0.09, 33.5) + 1, 0.031), 0.0, 1.0);
     double brightness = std::clamp(3.19 * e * e - 0.37 * e - 1.81 * e * e * e, 0.0, 1.0);
-    constexpr Vector3f Glow{1.9316729f, 0.6959884f, 0.0929438f};
-    Vector3f color = (mix_[0] * float(own) + Glow * float(1 - own)) * float(brightness);
+    Vector3f color = (mix_[0] * float(own) + Core::Constants::DimmedLampColour * float(1 - own)) * float(brightness);
     return largest_ > 0 ? color / largest_ : color;
 }
 

@@ -52,13 +52,12 @@ void MechanicalState::Merge(const MechanicalState& other) {
     }
 }
 
-Core::Types::AcesCgColor MechanicalState::FilterColor(bool filtered, const AcesCgColor (&transmissions)[5],
-                                                      bool inverted) const {
+Core::Types::AcesCgColor MechanicalState::FilterColor(bool filtered, const AcesCgColor (&transmissions)[5]) const {
     if (!filtered) return {1, 1, 1};
     if (iris == 1) return {};
     AcesCgColor color{1 - blinder, 1 - blinder, 1 - blinder};
     for (int k = 0; k < 5; ++k) {
-        float amount = inverted ? 1 - flags[k] : flags[k];
+        const float amount = flags[k];
         color.red *= transmissions[k].red * amount + (1 - amount);
         color.green *= transmissions[k].green * amount + (1 - amount);
         color.blue *= transmissions[k].blue * amount + (1 - amount);

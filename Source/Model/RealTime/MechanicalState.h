@@ -59,8 +59,8 @@ struct MechanicalState {
     /// Adds what an accessory with mechanics of its own does.
     void Merge(const MechanicalState& other);
 
-    /// What the five flags leave of each colour. `inverted` means that a flag level of 0 is full insertion.
-    AcesCgColor FilterColor(bool filtered, const AcesCgColor (&transmissions)[5], bool inverted) const;
+    /// What the five flags leave of each colour.
+    AcesCgColor FilterColor(bool filtered, const AcesCgColor (&transmissions)[5]) const;
 
     friend bool operator==(const MechanicalState&, const MechanicalState&) = default;
 };

@@ -143,10 +143,11 @@ void PatchRequest::Run(Windows::WindowHandle owner, Project& project,
                        std::vector<Model::Base::UniversePatchable*> devices) {
     if (project.DmxUniverses.IsEmpty()) AddUniversesDialog::AddTo(project, owner);
     if (project.DmxUniverses.IsEmpty()) return;
-    if (!project.PatchStartAddress.Universe) project.PatchStartAddress.Set(project.DmxUniverses[0], 0, false);
-    const SingleStep step(project);
+    SingleStep step(project);
     PromptHandlers::PatchPromptHandler prompt(owner);
-    PatchOperation(project, std::move(devices)).Run(prompt);
+    PatchOperation operation(project, std::move(devices));
+    const bool hasAddedUniverses = operation.ProposeStart();
+    if (!operation.Run(prompt) && hasAddedUniverses) step.Cancel();
 }
 
 bool LightWithoutAddressRequest::Run(Windows::WindowHandle owner, Project& project, Purpose purpose,

@@ -2,8 +2,12 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
+#include "Model/Base/Labels/Annotation.h"
+#include "Model/Base/Labels/Handle.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Visitor.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "Model/Operations/Selection.h"
 #include "UI/Dialogs/ModalDialog.h"
 #include "UI/Dialogs/PictureRequest.h"
 #include "UI/Support/Cells/ObjectCells.h"
@@ -80,7 +84,8 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             AddCell([i](Object& object) { return Support::MakeParameterCell(object, i); }, isAlike);
         }
         if (auto* patchable = dynamic_cast<UniversePatchable*>(first_); patchable && objects_.size() == 1) {
-            AddAddress(*patchable->GetPatchProperty());
+            Add(std::make_unique<Support::UniversePatchUIProperty>(GetPhrase(u"Address"),
+                                                                   *patchable->GetPatchProperty()));
         }
         AddSurfaces();
         AddPlotSymbolSettings();
@@ -91,10 +96,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         if (!symbol || !*symbol) return;
         list_->AddHeading(Translate(u"PlotSymbol"_s, u"Title"_s).Arg((*symbol)->Name));
         const bool isOfFixture = first_->GetObjectType() == ObjectType::Fixture;
-        for (auto& cell : Support::MakePlotSymbolSettings(*symbol->Get(), isOfFixture)) {
-            list_->AddProperty(*cell);
-            cells_.push_back(std::move(cell));
-        }
+        for (auto& cell : Support::MakePlotSymbolSettings(*symbol->Get(), isOfFixture)) Add(std::move(cell));
     }
 
     /// What is entered goes into all objects that match and have such a cell.
@@ -107,8 +109,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
                 if (std::unique_ptr<UIProperty> follower = make(*object)) follow(*follower);
             }
         });
-        list_->AddProperty(*shown);
-        cells_.push_back(std::move(shown));
+        Add(std::move(shown));
     }
 
     void AddControllers(Fixture& fixture) {
@@ -122,13 +123,13 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
                     isSameType);
             // Several fixtures get their addresses one after the other, which is another command.
             if (objects_.size() > 1) continue;
-            AddAddress(fixture.Controllers[i]->Patch);
+            Add(Support::MakeAddressCell(*fixture.Controllers[i]));
         }
     }
 
-    void AddAddress(UniversePatchProperty& patch) {
-        cells_.push_back(std::make_unique<Support::UniversePatchUIProperty>(GetPhrase(u"Address"), patch));
-        list_->AddProperty(*cells_.back());
+    void Add(std::unique_ptr<UIProperty> cell) {
+        list_->AddProperty(*cell);
+        cells_.push_back(std::move(cell));
     }
 
     // --- surfaces ---
@@ -223,9 +224,24 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     size_t chosen_ = 0;
 };
 
+/// Labels and handles have no properties but those of their owners, and many cells change what is selected.
+void SelectOwners(Project& project) {
+    const Document::WriteTransactionLock lock(&project);
+    std::vector<Object*> owners;
+    FunctionVisitor collector(
+        [&](Object* object) {
+            if (auto* label = dynamic_cast<Annotation*>(object)) owners.push_back(label->GetOwner());
+            if (auto* handle = dynamic_cast<Handle*>(object)) owners.push_back(handle->GetOwner());
+        },
+        StateFilter::Selected);
+    project.VisitObjects(collector);
+    for (Object* owner : owners) Selection::SelectSubtree(owner, true);
+}
+
 } // namespace
 
 void PropertiesDialog::Run(Core::Windows::WindowHandle owner, Project& project, const Library::Archive* library) {
+    if (Model::Operations::GetSelectionObjectsOperation::Run(project).empty()) SelectOwners(project);
     std::vector<Object*> objects = Model::Operations::GetSelectionObjectsOperation::Run(project);
     if (objects.empty()) return;
     const String title = Translate(u"Object"_s, u"Title"_s);

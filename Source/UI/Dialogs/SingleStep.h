@@ -15,11 +15,15 @@ class SingleStep {
     SingleStep(const SingleStep&) = delete;
     ~SingleStep() {
         project_.BeginWrite(Model::Base::Document::BeginMode::ContinueGroup);
-        project_.EndWrite(Model::Base::Document::EndMode::Commit);
+        project_.EndWrite(endMode_);
     }
+
+    /// Nothing of it will stay. Not after the edit has rolled itself back, which ends the step.
+    void Cancel() { endMode_ = Model::Base::Document::EndMode::RollBack; }
 
   private:
     Model::Base::Project& project_;
+    Model::Base::Document::EndMode endMode_ = Model::Base::Document::EndMode::Commit;
 };
 
 } // namespace UI::Dialogs

@@ -18,8 +18,9 @@ namespace {
 
 class Dialog final : public ModalDialog {
   public:
-    explicit Dialog(const String& details)
-        : details_(details) {}
+    Dialog(const String& details, bool whileRendering)
+        : details_(details)
+        , whileRendering_(whileRendering) {}
 
   private:
     static String GetPhrase(const char16_t* phrase) {
@@ -39,7 +40,8 @@ class Dialog final : public ModalDialog {
         heading->SetTextColor(Types::Color(0, 51, 153));
         heading->SetFontScale(1.33f);
         texts->AddWindow(*heading, heading->GetPreferredSize());
-        Static* details = Static::Create(*this, GetPhrase(u"Details").Arg(details_.IsEmpty() ? u"-"_s : details_));
+        const String cause = GetPhrase(u"Details").Arg(details_.IsEmpty() ? u"-"_s : details_);
+        Static* details = Static::Create(*this, whileRendering_ ? GetPhrase(u"WhileRendering").Arg(cause) : cause);
         texts->AddWindow(*details, details->GetPreferredSize());
         Static* advice = Static::Create(*this, GetPhrase(u"Advice"));
         advice->SetWrapped(); // over two lines
@@ -50,12 +52,14 @@ class Dialog final : public ModalDialog {
     bool HasCancel() const override { return false; }
 
     const String details_;
+    const bool whileRendering_;
 };
 
 } // namespace
 
-void VideoCardIssuesDialog::Run(Windows::WindowHandle owner, const String& details) {
-    ModalDialog::ShowModal(std::make_unique<Dialog>(details), owner, String::FromLiteral(Constants::ProductName),
+void VideoCardIssuesDialog::Run(Windows::WindowHandle owner, const String& details, bool whileRendering) {
+    ModalDialog::ShowModal(std::make_unique<Dialog>(details, whileRendering), owner,
+                           String::FromLiteral(Constants::ProductName),
                            ModalDialog::TopMost | ModalDialog::CentreOnParent | ModalDialog::DirectPainting, 0, 0);
 }
 

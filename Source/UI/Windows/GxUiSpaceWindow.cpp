@@ -88,6 +88,10 @@ void GxUiSpaceWindow::OnMouse(Event& event, MouseEvent kind, const Vector2i& pos
                               uint32_t modifiers) {
     bool isPress = kind == MouseEvent::LeftDown || kind == MouseEvent::MiddleDown || kind == MouseEvent::RightDown;
     if (isPress && !HasFocus()) SetFocus();
+    if (dragHover_) {
+        event.handled = false;
+        return;
+    }
     RequestFrame();
     event.handled =
         space_.OnMouse(kind, position, wheel, modifiers) || OnMouseNotHandled(kind, position, wheel, modifiers);

@@ -9,7 +9,8 @@
 
 namespace UI::Windows {
 
-/// A window full of widgets. Input only asks for a new frame; one that nobody touches costs nothing.
+/// A window full of widgets. Input only asks for a new frame; one that nobody touches costs nothing. No window
+/// of the program derives from it: 3-D views hold a space of their own, and the others are drawn by the toolkit.
 class GxUiSpaceWindow : public Core::Windows::GxWindow, public Model::RealTime::RealTimeRenderer {
   public:
     using Color = Core::Types::Color;
@@ -38,6 +39,13 @@ class GxUiSpaceWindow : public Core::Windows::GxWindow, public Model::RealTime::
     void OnChar(Event& event, char16_t character) override;
     void OnSize(Event& event, uint16_t width, uint16_t height) override;
 
+    /// Takes no drops, and no mouse events while something is dragged over it.
+    Core::Windows::DropEffect QueryDrop(Core::Windows::DragAndDrop*, Core::Windows::Vector2i, uint32_t) override {
+        dragHover_ = true;
+        return Core::Windows::DropEffect::Refused;
+    }
+    void DragLeave() override { dragHover_ = false; }
+
   protected:
     /// What no widget wanted. True when it was used.
     virtual bool OnMouseNotHandled(Core::Windows::MouseEvent kind, Core::Windows::Vector2i position,
@@ -61,6 +69,7 @@ class GxUiSpaceWindow : public Core::Windows::GxWindow, public Model::RealTime::
     Core::Windows::FrameImage picture_;
     std::atomic<bool> isOutdated_ = true;
     uint32_t lastFrame_ = 0;
+    bool dragHover_ = false;
 };
 
 } // namespace UI::Windows

@@ -21,6 +21,26 @@ static constexpr const char16_t* Titles[] = {
     u"PaperWeight", u"PaperColor", u"PaperSolidColor", u"PaperTextColor",   u"PaperPriority",
 };
 
+namespace {
+
+class PriorityCell final : public Support::AlternativesUIProperty<int32_t> {
+  public:
+    PriorityCell(const String& name, Model::Base::DocumentProperty<int32_t>& priority,
+                 Core::Types::PropertyHandler* handler)
+        : AlternativesUIProperty(name, priority, handler) {
+        AddAlternative(Translate(u"Layer"_s, u"PriorityBehind"_s), Layer::BehindPriority);
+        AddAlternative(Translate(u"Layer"_s, u"PriorityNormal"_s), Layer::NormalPriority);
+        AddAlternative(Translate(u"Layer"_s, u"PriorityInFront"_s), Layer::InFrontPriority);
+    }
+
+    int32_t GetChoice() const override {
+        const int32_t stored = AlternativesUIProperty::GetChoice();
+        return stored == Layer::BehindPriority || stored == Layer::InFrontPriority ? stored : Layer::NormalPriority;
+    }
+};
+
+} // namespace
+
 LayersToolPane* LayersToolPane::Open(WindowHandle owner, Project& project) {
     std::unique_ptr<LayersToolPane> pane(new LayersToolPane(project));
     return ToolPaneWindow::Open(std::move(pane), owner, Translate(u"LayersToolPane"_s, u"Title"_s), 1240, 320);
@@ -53,7 +73,7 @@ std::unique_ptr<ItemRow> LayersToolPane::MakeRow(DocumentNode& item) {
     row->AddCell<ColorUIProperty>(layer.PaperColor);
     row->AddCell<ColorUIProperty>(layer.PaperSolidColor);
     row->AddCell<ColorUIProperty>(layer.PaperTextColor);
-    row->AddCell<Support::Int32UIProperty>(layer.PaperPriority, 0, 0);
+    row->AddCell<PriorityCell>(layer.PaperPriority);
     return row;
 }
 

@@ -87,7 +87,7 @@ void PresentationWindow::OnTimer(Event&, uint32_t) {
     const Gx::Device& device = environment_.resources.GetRenderer().GetDevice();
     if (device.IsHealthy() || hasReportedDevice_ || GetModalDepth()) return;
     hasReportedDevice_ = true;
-    Dialogs::VideoCardIssuesDialog::Run(*this, device.GetLastError());
+    Dialogs::VideoCardIssuesDialog::Run(*this, device.GetLastError(), device.HasFailedWhileRendering());
 }
 
 // --- projects and views ---

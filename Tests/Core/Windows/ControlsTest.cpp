@@ -110,11 +110,17 @@ TEST_F(ControlsTest, PicturesAreClickedWhereTheyWerePressed) {
     ImageButton* button = ImageButton::Create(*window, u"Left"_s, create(64, {0, 200, 0}), 2, 100);
     Vector2i size = button->GetPreferredSize();
     button->Move(100, 10, size.x, size.y);
-    WebBrowser* page = WebBrowser::Create(*window);
+    struct Owner final : WebBrowserHandler {
+        void ContextMenu(WebBrowser* browser, WindowHandle) override { clicked = browser; }
+        WebBrowser* clicked = nullptr;
+    } owner;
+    WebBrowser* page = WebBrowser::Create(*window, &owner);
     page->Move(10, 100, 300, 150);
     page->ShowHtml(u"<h1>Lumivex</h1><p>A <b>bold</b> word</p>"_s);
     driver.Screenshot(*window, "Pictures");
     EXPECT_TRUE(driver.GetColors(*button).contains(0x00C800));
+    driver.Click(*page, {50, 100}, 3);
+    EXPECT_EQ(owner.clicked, page);
 }
 
 TEST_F(ControlsTest, TabsShowOnePage) {

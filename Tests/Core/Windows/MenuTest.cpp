@@ -206,6 +206,7 @@ TEST_F(MenuTest, ShortcutsWorkAfterTwoMenusInARow) {
     driver.Press("Escape"); // the keyboard stays in the menu bar
     driver.Press("p", Window::Alt);
     EXPECT_TRUE(driver.Click("Save & close"));
+    EXPECT_TRUE(left->HasFocus()) << "or letters would open menus";
     driver.Press("c", Window::Control);
     EXPECT_EQ(events, (Events{"main Save & close", "left Copy"}));
 }

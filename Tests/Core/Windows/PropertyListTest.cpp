@@ -348,3 +348,23 @@ TEST_F(PropertyListTest, ASwitchInATableAnswersEachClick) {
         table->Destroy();
     }
 }
+
+TEST_F(PropertyListTest, ColumnsAndRowsFollowTheScreensDpi) {
+    if (driver.GetScreens().size() < 2) GTEST_SKIP() << "takes two screens";
+    PropertyTable* table = PropertyTable::Create(*window, nullptr);
+    table->SetColumns(std::vector<PropertyTableColumn>{{u"Title"_s, 100}}, false);
+    PropertyList* list = PropertyList::Create(*window);
+    list->Move(10, 10, 400, 200);
+    for (const char16_t* name : {u"A rather long name", u"Second", u"Third"}) {
+        list->AddProperty(std::make_unique<StringProperty>(String::FromLiteral(name), u"Value"_s));
+    }
+    driver.Settle();
+    auto getDistance = [&] { return driver.Find("Third")->y - driver.Find("Second")->y; };
+    const int32_t width = list->GetPreferredSize().x, rowHeight = getDistance();
+    window->Move(driver.GetScreens()[1] + 100, 100, 500, 300);
+    driver.Settle();
+    // Both are in 1/96 inch.
+    EXPECT_EQ(table->GetColumnWidth(0), 100);
+    EXPECT_NEAR(list->GetPreferredSize().x, width, 10);
+    EXPECT_NEAR(getDistance(), rowHeight * 1.5, 3);
+}

@@ -228,6 +228,8 @@ TEST_F(ObjectTest, FormatsLengths) {
              Case{1.2345f, None, Metres, u"1.235m"},
              Case{0.99999f, None, Metres, u"1m"},
              Case{0.5f, None, Millimetres, u"500mm"},
+             Case{16.3f, Fine, Millimetres, u"16300mm"},
+             Case{-0.0126f, None, Millimetres, u"-13mm"},
              Case{0.3048f, None, Feet, u"1'"},
              Case{1.0f, None, Feet, u"3.28'"},
              Case{0.0254f, None, Inches, u"1\""},

@@ -1,5 +1,8 @@
 #include "Model/Base/Stored.h"
 
+#include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Fixtures/LightingShape.h"
 #include "Model/Base/Live/TextureGenerator.h"
@@ -50,6 +53,46 @@ TEST(StoredTest, CopiesHaveAllThatIsStored) {
                Record(fixture, isEditable, "Location", Vector3f(0.1f, 0.2f, 0.3f), Vector3f(0.2f, 0.3f, 0.4f),
                       Vector3f(0.3f, 0.4f, 0.5f), buffer, 2.f, false, 3.f, 4000.f, label, label));
     }
+
+    LightingFixture lamp(project.get());
+    lamp.HasFilterSlot = lamp.HasGoboSlot = lamp.IsManuallyFocusable = true;
+    lamp.AcceptsFrontMount = lamp.AcceptsYoke = lamp.PanInverse = lamp.TiltInverse = lamp.PitchInverse = true;
+    lamp.CellCount = 2;
+    lamp.FramingShutters = 3;
+    lamp.PowerConnectorLocation = 4;
+    float number = 1;
+    for (float* field :
+         {&lamp.PanRange, &lamp.PanTrim, &lamp.PanMinTime, &lamp.TiltRange, &lamp.TiltTrim, &lamp.TiltMinTime,
+          &lamp.PitchRange, &lamp.PitchMinTime, &lamp.MinStrobeFrequency, &lamp.MaxStrobeFrequency,
+          &lamp.MinStrobeDuration, &lamp.MaxStrobeDuration, &lamp.Controls.Zoom}) {
+        *field = number += 0.25f;
+    }
+    for (FilterColor* flag : {&lamp.CyanFlagColor, &lamp.MagentaFlagColor, &lamp.YellowFlagColor, &lamp.WarmFlagColor,
+                              &lamp.ColdFlagColor}) {
+        *flag = FilterColor::FromSrgb({0.5f, 1 / ++number, 0.25f}, 5000);
+    }
+    for (auto* field : {&lamp.Rating, &lamp.Weight, &lamp.PlotSymbolScale, &lamp.LimitPanStart, &lamp.LimitPanEnd,
+                        &lamp.LimitTiltStart, &lamp.LimitTiltEnd, &lamp.IntensityScale}) {
+        field->Load(++number);
+    }
+    for (auto* field : {&lamp.DisplayTestCard, &lamp.InvertPan, &lamp.InvertTilt, &lamp.InvertPitch, &lamp.InvertZoom,
+                        &lamp.InvertIris, &lamp.InvertColorMix, &lamp.SimulateFocus, &lamp.ThrowsLightOverride,
+                        &lamp.UsePhotometry, &lamp.PlotSymbolColorByFilter, &lamp.PlotSymbolShowOptics,
+                        &lamp.PlotSymbolShowWattage, &lamp.Annotation->Visible, &lamp.PlotBlock->Visible}) {
+        field->Load(!field->Get());
+    }
+    for (auto* field : {&lamp.Make, &lamp.Name, &lamp.Purpose, &lamp.Location, &lamp.PlotSymbolFocus}) {
+        field->Load(Core::Types::String::FromInteger(int32_t(++number)));
+    }
+    lamp.VideoStream.Load({.identifier = {}, .name = Core::Types::String::FromLatin1("Stream")});
+    lamp.PlotSymbolUse.Load(LightingFixture::PlotSymbolUses::Always);
+    lamp.PlotSymbolSnap.Load(3);
+    lamp.ExternalAccessory.Load(LightingFixture::BarnDoors);
+    lamp.InternalAccessory.Load(LightingFixture::IrisAccessory);
+    lamp.LightSources.Add(std::make_unique<LightingFixtureLightSource>(project.get()));
+    lamp.LightSources[0]->Kind = LightingFixtureLightSource::Kinds::Lamp;
+    lamp.FinishReading();
+    ExpectCopies(lamp);
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "Communication/Base/LaserImage.h"
 #include "Communication/Base/MediaStream.h"
 #include "Core/IO/TemporaryFolder.h"
+#include "Model/RealTime/LaserFrame.h"
 
 #include <gtest/gtest.h>
 
@@ -17,14 +18,6 @@ using Communication::Base::MediaConduit;
 using Core::Types::Ref;
 using Core::Types::String;
 using Core::Types::Uuid;
-
-/// A section of the ILDA format with one point, whose red tells the frame.
-std::string Frame(uint8_t number) {
-    std::string section("ILDA\0\0\0\5", 8);
-    section.resize(24, ' ');
-    section += std::string("\0\1\0\0\0\1\0\0", 8) + std::string("\0\0\0\0\x80\0\0", 7) + char(number);
-    return section;
-}
 
 class FrameSourceTest : public testing::Test {
   protected:
@@ -44,7 +37,7 @@ class FrameSourceTest : public testing::Test {
 TEST_F(FrameSourceTest, LaserShowsStopWhereTheyAre) {
     String path = folder / "Show.ILD";
     std::ofstream file(path.ToNative(), std::ios::binary);
-    for (uint8_t i = 1; i <= 200; ++i) file << Frame(i);
+    for (uint8_t i = 1; i <= 200; ++i) file << MakeLaserFrame(i);
     file.close();
     EXPECT_TRUE(FrameSource::IsReadable(path));
     source = FrameSource::OpenFile(path, Uuid(), 8, 8, 10);

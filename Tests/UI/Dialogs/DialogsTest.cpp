@@ -1,11 +1,16 @@
 #include "Communication/Base/CommunicationManager.h"
+#include "Library/ExampleFixtures.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/RenderingSettings.h"
+#include "Model/Operations/AddUniversesOperation.h"
 #include "Support/WindowDriver.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
+#include "UI/Dialogs/PatchDialogs.h"
 #include "UI/Dialogs/ProjectSettingsDialogs.h"
 #include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
@@ -172,6 +177,50 @@ TEST(PropertiesDialogTest, ChangesWhatTheUserChose) {
         EXPECT_EQ(truss->Layer.Get(), project->Layers[0]);
         EXPECT_EQ(truss->Unit, u"Unit");
     }
+}
+
+TEST(PropertiesDialogTest, ALabelStandsForItsOwner) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    project->Objects.Add(Library::ExampleFixtures::MakeSpot(project.get()));
+    Object& lamp = *project->Objects[0];
+    lamp.GetLabel()->SetSelected(true);
+    driver.Then([&] {
+        driver.Type("LabelS"); // goes to that row
+        for (const char* key : {"Return", "Down", "Return"}) driver.Press(key);
+        driver.Click("Close");
+    });
+    UI::Dialogs::PropertiesDialog::Run({}, *project, nullptr);
+    EXPECT_EQ(lamp.GetLabel()->Style, Annotation::Styles::Opaque);
+}
+
+TEST(PatchRequestTest, ANewUniverseStaysOnlyWithThePatch) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    Model::Operations::AddUniversesOperation::Run(*project, 1, 1);
+    FixtureController* last = nullptr;
+    // 32 of them fill a universe.
+    for (uint16_t i = 0; i <= 32; ++i) {
+        auto spot = Library::ExampleFixtures::MakeSpot(project.get());
+        last = spot->Controllers[0];
+        if (i < 32) last->Patch.Set(project->DmxUniverses[0], uint16_t(i * 16), false);
+        project->Objects.Add(std::move(spot));
+    }
+    const uint64_t state = project->GetUndo().GetState();
+    auto run = [&](const char* button) {
+        driver.Then([&] { EXPECT_TRUE(driver.Click(button)); });
+        UI::Dialogs::PatchRequest::Run({}, *project, {last});
+    };
+    run("Cancel");
+    EXPECT_EQ(project->DmxUniverses.GetCount(), 1u);
+    EXPECT_EQ(project->GetUndo().GetState(), state);
+    run("Patch");
+    EXPECT_EQ(last->Patch.GetPatchText(), u"2.1");
+    project->GetUndo().Undo();
+    EXPECT_EQ(project->DmxUniverses.GetCount(), 1u);
+    EXPECT_EQ(project->GetUndo().GetState(), state);
+    project->GetUndo().Redo();
+    EXPECT_EQ(last->Patch.GetPatchText(), u"2.1");
 }
 
 struct Desk final : CueRecorder {

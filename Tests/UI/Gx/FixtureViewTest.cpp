@@ -118,9 +118,14 @@ class FixtureView : public SceneFixture {
 
 } // namespace
 
-TEST_F(FixtureView, ShowsHousingsAsTheyAreTurned) {
+TEST_F(FixtureView, ShowsHousingsAtRestUnlessItIsLive) {
+    auto getSize = [&](ModelSpace space) { return head->GetExtent({.space = space}).GetSize(); };
+    const Vector3f atRest = getSize(ModelSpace::Live);
+    ExpectPicture(Render(), "Fixtures");
     Turn(-40, 60);
     ExpectPicture(Render(), "Fixtures");
+    EXPECT_EQ(getSize(ModelSpace::Screen), atRest);
+    EXPECT_NE(getSize(ModelSpace::Live), atRest);
     SetView(Types::Plot, PlotView::Top);
     ExpectPicture(Render(), "FixturesPlot");
 }

@@ -95,6 +95,9 @@ INSTANTIATE_TEST_SUITE_P(Screens, GxUiSpaceWindowTest, testing::Values(0, 1));
 
 TEST_P(GxUiSpaceWindowTest, AnswersMouseAndKeys) {
     Draw("Gallery");
+    window->QueryDrop(nullptr, {}, 0);
+    Click(*gallery.buttons[0]); // while something is dragged over it
+    window->DragLeave();
     Click(*gallery.buttons[0]);
     Click(*gallery.buttons[3]); // disabled
     EXPECT_EQ(gallery.notes, std::vector<std::string>{"clicked"});

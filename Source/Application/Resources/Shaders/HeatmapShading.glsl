@@ -17,10 +17,13 @@ void main() {
         uint lamp = clusterLights[cluster.x + i];
         vec3 toLight, light = GetLampLight(lamp, worldPosition, toLight);
 #ifndef SPHERES
-        // Pictures soften the light near lamps. Here it falls with the square of the distance from the beam's apex.
+        // Pictures soften the light near lamps. Here it falls with the square of the distance from the apex,
+        // which for one of several lenses lies nearer than for the whole lamp.
         vec3 fromApex = worldPosition - beams[lamp].Position.xyz;
-        float range = length(fromApex), softened = (GetLensDistance(lamp, fromApex, range) + 1) / range;
-        light *= softened * softened;
+        float range = length(fromApex), lens = GetLensDistance(lamp, fromApex, range);
+        vec2 size = beams[lamp].UseMaskMap != 0 ? vec2(1) : apertures[beams[lamp].ApertureDataStart].zw;
+        vec2 ranges = lens + (range - lens) * size;
+        light *= (lens + 1) * (lens + 1) / max(ranges.x * ranges.y, 0.000001);
 #endif
         // From either side.
         sum += GetLuminance(light) * abs(dot(normalize(worldNormal), toLight));

@@ -207,6 +207,12 @@ void PropertyList::OnSize(Event&, uint16_t width, uint16_t height) {
     widget_->setGeometry(0, 0, width, height);
 }
 
+void PropertyList::OnDpiChanged(uint32_t before, uint32_t now) {
+    editor_.Finish();
+    reservedWidth_ = reservedWidth_ * int32_t(now) / int32_t(before);
+    RowChanged();
+}
+
 void PropertyList::OnDestroy(Event& event) {
     editor_.Cancel();
     widget_->Detach();

@@ -278,6 +278,14 @@ void PropertyTable::OnSize(Event&, uint16_t width, uint16_t height) {
     widget_->setGeometry(0, 0, width, height);
 }
 
+void PropertyTable::OnDpiChanged(uint32_t before, uint32_t now) {
+    editor_.Finish();
+    for (int i = 0; i < widget_->columnCount(); ++i) {
+        widget_->setColumnWidth(i, int(float(widget_->columnWidth(i)) * float(now) / float(before) + 0.5f));
+    }
+    widget_->doItemsLayout();
+}
+
 void PropertyTable::OnDestroy(Event& event) {
     editor_.Cancel();
     widget_->Detach();

@@ -99,6 +99,7 @@ class PropertyTable final : public Window, PropertyEditor::Host {
 
     bool OnCreate(Event& event) override;
     void OnSize(Event& event, uint16_t width, uint16_t height) override;
+    void OnDpiChanged(uint32_t before, uint32_t now) override;
     void OnDestroy(Event& event) override;
 
   private:

@@ -6,14 +6,18 @@
 
 namespace Core::Windows::Controls {
 
-WebBrowser* WebBrowser::Create(WindowHandle parent) {
+WebBrowser* WebBrowser::Create(WindowHandle parent, WebBrowserHandler* handler) {
     QWidget* host = Native::GetWidget(parent);
     if (!host) return nullptr;
     auto* browser = new QTextBrowser(host);
     browser->setOpenExternalLinks(true);
-    browser->setContextMenuPolicy(Qt::NoContextMenu);
+    browser->setContextMenuPolicy(handler ? Qt::CustomContextMenu : Qt::NoContextMenu);
     auto* result = new WebBrowser;
     result->Attach(browser);
+    QObject::connect(browser, &QWidget::customContextMenuRequested, [handler, result, window = WindowHandle(*result)] {
+        Native::Handler scope(window);
+        if (handler && window) handler->ContextMenu(result, window);
+    });
     return result;
 }
 

@@ -35,6 +35,10 @@ bool Fixture::IsPatched() const {
     return Controllers.AnyOf([](const FixtureController* controller) { return bool(controller->Patch.Universe); });
 }
 
+bool Fixture::HasCommand(Command::Type type) const {
+    return Controllers.AnyOf([=](const FixtureController* each) { return each->SupportsCommand({.type = type}); });
+}
+
 bool Fixture::IsLitWithoutAddress() const {
     auto hasNoAddress = [](auto* controller) { return controller->GetActiveMode() && !controller->Patch.Universe; };
     return Controllers.AnyOf(hasNoAddress) && IsLit();
@@ -303,7 +307,10 @@ void Fixture::SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16
 void Fixture::Attach(DocumentNode* parent, bool restoring, bool silent) {
     Object::Attach(parent, restoring, silent);
     if (silent) return;
-    if (std::exchange(isNew_, false)) ResetMechanics();
+    if (std::exchange(isNew_, false)) {
+        ResetMechanics();
+        RefreshControllers(); // also on layers without simulation, or the next edit would keep no look
+    }
     UpdateMechanicsActivation();
     if (GetProject()) GetProject()->lastFixtureChange = Platform::GetMilliseconds();
 }

@@ -69,6 +69,8 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     String GetDisplayName() const;
     /// Whether any controller has an address.
     bool IsPatched() const;
+    /// Whether a channel of a mode in use drives that.
+    bool HasCommand(Command::Type type) const;
     /// By hand: files and looks keep light only as the levels of universes.
     bool IsLitWithoutAddress() const;
     /// As levels and the user have set it.

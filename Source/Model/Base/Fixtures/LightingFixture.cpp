@@ -48,14 +48,15 @@ std::vector<ObjectBody> LightingFixture::GetBodies() {
                           .body = part->Body.Get(),
                           .color = &part->Body->Color,
                           .roughness = 0.7f,
-                          .poses = {&part->MountTransformation, &part->PoseTransformation},
+                          .mount = &part->MountTransformation,
+                          .pose = &part->PoseTransformation,
                           .plotLift = PlotLift,
                           .hasOutline = true});
     }
     bodies.push_back({.object = this,
                       .body = AccessoryBody.Get(),
                       .color = &AccessoryBody->Color,
-                      .poses = {&PoseTransformation},
+                      .pose = &PoseTransformation,
                       .plotLift = PlotLift,
                       .hasOutline = true});
     return bodies;

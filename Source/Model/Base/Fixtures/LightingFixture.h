@@ -176,6 +176,10 @@ class LightingFixture final : public Fixture {
     bool IsAccessory() const override { return Type == Types::FrontMount || Type == Types::Yoke; }
     /// Conventional lamps do, but no projectors, lasers and screens.
     bool TakesIris() const;
+    /// Its own, or as an accessory.
+    bool HasIris() const;
+    /// With flags, or with emitters of several colours.
+    bool MixesColors() const;
     bool ShinesByItself(uint16_t cell) const override;
     /// Takes the state of the mechanics over into parts and beams.
     void MechanicalChanged(RealTime::Mechanical& mechanical) override;
@@ -263,6 +267,8 @@ class LightingFixture final : public Fixture {
     // Mechanics.
     using State = RealTime::MechanicalState;
     void RebuildMechanicalParameters();
+    /// Into MechanicalState, inverted as the user wants it.
+    void ReadMechanics();
     void RequestMechanicsUpdate();
     /// The same, with everything placed and looked up anew.
     void InvalidateMechanics();

@@ -67,7 +67,7 @@ void LightingFixtureBeamDriver::FilterCells(const State& state) {
     const size_t count =
         std::min({state.cells.size(), size_t(std::max(fixture_.CellCount, 0)), size_t(Parameters::CellCount)});
     cellColors_.resize(count);
-    const AcesCgColor filtered = state.FilterColor(true, flagColors_, fixture_.InvertColorMix);
+    const AcesCgColor filtered = state.FilterColor(true, flagColors_);
     for (size_t i = 0; i < count; ++i) {
         const AcesCgColor& color = state.cells[i].color;
         const bool isPrimary = i < primaryCells_.size() && primaryCells_[i];

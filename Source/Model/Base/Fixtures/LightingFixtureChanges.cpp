@@ -63,6 +63,10 @@ void LightingFixture::InvalidateMechanics() {
 
 void LightingFixture::Attach(DocumentNode* parent, bool restoring, bool silent) {
     Fixture::Attach(parent, restoring, silent);
+    // They forget their host when it leaves the project.
+    for (LightingFixture* accessory : {FrontMount.Get(), Yoke.Get()}) {
+        if (accessory && !accessory->HostFixture) accessory->HostFixture.Set(this, false);
+    }
     InvalidateMechanics();
     if (!IsAttached()) return;
     broker_.SetBinding(VideoStream);
@@ -102,8 +106,9 @@ void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
             for (const auto& beam : Beams)
                 beam->ChangeState([&](LightBeam::State& state) { state.UsePhotometry = UsePhotometry; });
             RequestMechanicsUpdate();
-        } else if (property == InternalAccessory.GetIdentifier() && InternalAccessory != IrisAccessory) {
-            SetControl(Control::Iris, 0, 0, true, nullptr);
+        } else if (property == InternalAccessory.GetIdentifier()) {
+            if (InternalAccessory != IrisAccessory) SetControl(Control::Iris, 0, 0, true, nullptr);
+            RequestMechanicsUpdate(); // an iris may be inverted
         } else if (property == ExternalAccessory.GetIdentifier()) {
             RebuildMechanicalParameters();
             // Undo brings the doors back as they stood.

@@ -89,9 +89,7 @@ std::optional<float> LightingFixture::GetControlValue(Control control, uint32_t 
         const ControlCommand* command = FindControlCommand(control);
         float value;
         // What a console drives, or has driven, stands where it wanted it.
-        const bool isDriven = command && Controllers.AnyOf([&](const FixtureController* controller) {
-            return controller->SupportsCommand({.type = command->type});
-        });
+        const bool isDriven = command && HasCommand(command->type);
         if (isDriven && GetMechanical().GetValue(command->type, 0, 0, value)) return value;
         return *FindStored(const_cast<StoredControls&>(Controls), control, index);
     }

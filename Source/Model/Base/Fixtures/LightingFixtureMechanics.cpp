@@ -10,7 +10,27 @@ namespace Model::Base {
 
 using Core::Types::Degree;
 using Core::Types::Composite::Matrix4f;
+using CommandType = RealTime::MechanicalCommand::Type;
 using State = RealTime::MechanicalState;
+
+/// In the order of the state's flags.
+static constexpr CommandType Flags[] = {CommandType::Cyan, CommandType::Magenta, CommandType::Yellow, CommandType::Warm,
+                                        CommandType::Cold};
+
+bool LightingFixture::MixesColors() const {
+    return (GetCellChannelMask(1) & ~1u) != 0 ||
+           std::ranges::any_of(Flags, [this](CommandType flag) { return HasCommand(flag); });
+}
+
+void LightingFixture::ReadMechanics() {
+    State& state = MechanicalState;
+    GetMechanical().GetState(InvertColorMix, state);
+    // What the lamp lacks rests at 0, and inverted it would stand in the way of all light.
+    if (InvertIris && HasIris()) state.iris = 1 - state.iris;
+    for (size_t k = 0; InvertColorMix && k < std::size(Flags); ++k) {
+        if (HasCommand(Flags[k])) state.flags[k] = 1 - state.flags[k];
+    }
+}
 
 void LightingFixture::MechanicalChanged(RealTime::Mechanical& mechanical) {
     if (IsAccessory()) {
@@ -18,13 +38,11 @@ void LightingFixture::MechanicalChanged(RealTime::Mechanical& mechanical) {
         if (host && !host->IsAccessory()) host->MechanicalChanged(mechanical);
         return;
     }
+    ReadMechanics();
     State& state = MechanicalState;
-    GetMechanical().GetState(InvertColorMix, state);
-    if (InvertIris) state.iris = 1 - state.iris; // from here on 1 is closed
     for (LightingFixture* accessory : {FrontMount.Get(), Yoke.Get()}) {
         if (!accessory) continue;
-        const bool inverted = accessory == FrontMount.Get() && accessory->InvertColorMix;
-        accessory->GetMechanical().GetState(inverted, accessory->MechanicalState);
+        accessory->ReadMechanics();
         state.Merge(accessory->MechanicalState);
     }
 

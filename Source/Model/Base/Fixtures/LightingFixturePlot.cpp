@@ -18,16 +18,22 @@ using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-BoundingBox LightingFixture::GetExtents(const Matrix4f& matrix) const {
+static BoundingBox GetHousingBounds(const LightingFixture& lamp, const Matrix4f& matrix, bool isLive) {
     BoundingBox box;
-    for (const LightingFixturePart* part : Parts)
-        box.Union(part->Body->GetBounds(part->MountTransformation.Get() * part->PoseTransformation.Get() * matrix));
+    for (const LightingFixturePart* part : lamp.Parts) {
+        const Matrix4f pose = isLive ? part->PoseTransformation.Get() : Matrix4f();
+        box.Union(part->Body->GetBounds(part->MountTransformation.Get() * pose * matrix));
+    }
     return box;
+}
+
+BoundingBox LightingFixture::GetExtents(const Matrix4f& matrix) const {
+    return GetHousingBounds(*this, matrix, false);
 }
 
 BoundingBox LightingFixture::GetExtent(const ExtentView& view) const {
     if (view.space == ModelSpace::Plot && IsPlotSymbolUsed(view.view)) return Fixture::GetExtent(view);
-    return GetExtents(GetViewTransformation(view));
+    return GetHousingBounds(*this, GetViewTransformation(view), view.space == ModelSpace::Live);
 }
 
 void LightingFixture::CollectGeometry(GeometryCollector& collector) const {

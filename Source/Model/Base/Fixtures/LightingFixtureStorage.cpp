@@ -156,9 +156,13 @@ bool LightingFixture::TakesIris() const {
            LightSources[0]->Kind == LightingFixtureLightSource::Kinds::Lamp;
 }
 
+bool LightingFixture::HasIris() const {
+    return InternalAccessory == IrisAccessory || HasCommand(Command::Type::Iris);
+}
+
 void LightingFixture::RemoveUnfitAccessories() {
     if (InternalAccessory == IrisAccessory && !TakesIris()) InternalAccessory.Load(0);
-    if (InternalAccessory != IrisAccessory) Controls.Iris = 0;
+    if (!HasIris()) Controls.Iris = 0;
 }
 
 } // namespace Model::Base

@@ -235,7 +235,7 @@ void LightingShape::MechanicalChanged(RealTime::Mechanical& mechanical) {
 
     mechanical.GetState(false, state_);
     if (state_.cells.empty()) return;
-    const AcesCgColor light = state_.cells[0].color, filter = state_.FilterColor(true, transmissions, false);
+    const AcesCgColor light = state_.cells[0].color, filter = state_.FilterColor(true, transmissions);
     sphere_->SetParameters({Transformation.Get() * MotionTransformation.Get(),
                             {light.red * filter.red, light.green * filter.green, light.blue * filter.blue},
                             Lumen,

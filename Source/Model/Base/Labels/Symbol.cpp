@@ -6,7 +6,6 @@
 namespace Model::Base {
 
 using namespace Core;
-using Types::Pi;
 using Types::String;
 using Types::Composite::BoundingBox;
 using Types::Composite::Matrix4f;
@@ -120,10 +119,7 @@ bool Symbol::AcceptChildren(ProjectVisitor& visitor) {
 /// The drawing stands upright on each plot, wherever the object is turned to.
 BoundingBox Symbol::GetExtent(const ExtentView& view) const {
     if (!PlotSymbol) return {};
-    constexpr float quarter = Pi / 2;
-    Matrix4f matrix = view.view == PlotView::Front     ? Matrix4f::RotationX(2 * quarter)
-                      : view.view == PlotView::Section ? Matrix4f::RotationX(2 * quarter) * Matrix4f::RotationY(quarter)
-                                                       : Matrix4f::RotationX(quarter);
+    Matrix4f matrix = Base::Annotation::GetLabelPlane(view.view <= PlotView::Section ? view.view : PlotView::Top);
     if (view.view <= PlotView::Section) {
         bool isPlot = view.space == ModelSpace::Plot;
         float scale = PlotSymbolScale * (isPlot && view.style ? view.style->SymbolScale : 1.0f);

@@ -61,10 +61,15 @@ MediaStreamBinding MediaPlayer::GetBinding() const {
     return {GetIdentifier(), Video::GetStableName(Name), {}};
 }
 
+String MediaPlayer::GetSelectedFile() const {
+    const bool exists = selected_ >= 0 && uint32_t(selected_) < Playlist.GetCount();
+    return exists ? Playlist[selected_]->MediaFile.Get() : String::Empty();
+}
+
 void MediaPlayer::PlaySelected() {
     if (!video_) return;
-    bool exists = selected_ >= 0 && uint32_t(selected_) < Playlist.GetCount();
-    video_->SetFile(exists ? ResolveMediaPath(GetProject(), Playlist[selected_]->MediaFile) : String::Empty());
+    playedFile_ = GetSelectedFile();
+    video_->SetFile(ResolveMediaPath(GetProject(), playedFile_));
 }
 
 // --- changes ---
@@ -104,8 +109,8 @@ void MediaPlayer::NotifyPropertyChanged(uint32_t property, Change change) {
             if (video_) video_->SetSize(GetOutputSize(OutputResolution));
         } else if (property == ILDAFrameRate.GetIdentifier()) {
             if (video_) video_->SetLaserRate(ILDAFrameRate);
-        } else if (property == Playlist.GetIdentifier() && selected_ >= 0) {
-            PlaySelected(); // another file may stand there now
+        } else if (property == Playlist.GetIdentifier() && !(GetSelectedFile() == playedFile_)) {
+            PlaySelected();
         }
     }
     Stored::NotifyPropertyChanged(property, change);

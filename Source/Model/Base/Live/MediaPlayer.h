@@ -78,12 +78,15 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
 
     void ApplyDmx();
     void Run(Transport transport);
+    /// Empty when the list has none there.
+    String GetSelectedFile() const;
     void PlaySelected();
     void SetPlaylistText(const String& text);
 
     Core::Types::Ref<RealTime::Video> video_;
     String streamName_; ///< which others know
     int32_t selected_ = -1;
+    String playedFile_ = String::Empty(); ///< as the list names it
     Transport lastTransport_ = Transport::None;
     int32_t lastIndex_ = -1;
 };

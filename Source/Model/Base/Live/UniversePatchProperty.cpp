@@ -22,6 +22,7 @@ bool ReadNumber(std::u16string_view text, int64_t& number) {
         if (unit > 0x7F) break;
         digits += char(unit);
     }
+    if (digits.starts_with('+')) digits.erase(0, 1);
     return std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc();
 }
 
@@ -87,6 +88,12 @@ bool UniversePatchProperty::ParsePatchAddress(const String& text, const Project&
         rest.remove_prefix(at);
         tokens.push_back(rest.substr(0, rest.find_first_of(Separators)));
         rest.remove_prefix(tokens.back().size());
+    }
+    // Names may hold separators themselves.
+    if (const size_t last = text.View().find_last_of(Separators); last != rest.npos && last + 1 < text.GetLength()) {
+        const std::u16string_view name = text.View().substr(0, last);
+        auto hasName = [&](const DmxUniverse* each) { return each->Name.Get().View() == name; };
+        if (project.DmxUniverses.AnyOf(hasName)) tokens = {name, text.View().substr(last + 1)};
     }
     int64_t number;
     if (tokens.size() == 2) {

@@ -23,7 +23,9 @@ class Layer final : public Stored<Layer, ProjectItem> {
     DocumentProperty<Color> PaperColor{this, 0x130004, Color(0, 0, 0, 0)};
     DocumentProperty<Color> PaperSolidColor{this, 0x130005, Color(255, 255, 255, 0)};
     DocumentProperty<Color> PaperTextColor{this, 0x130006, Color(0, 0, 0, 0)};
-    DocumentProperty<int32_t> PaperPriority{this, 0x130007, 100};
+    /// Files may have other numbers, which count as normal.
+    static constexpr int32_t BehindPriority = 10, NormalPriority = 100, InFrontPriority = 1000;
+    DocumentProperty<int32_t> PaperPriority{this, 0x130007, NormalPriority};
     DocumentProperty<bool> Locked{this, 0x130008, false};
     DocumentProperty<bool> Unselectable{this, 0x130009, false};
     DocumentProperty<bool> IncludeInReports{this, 0x13000A, true};

@@ -162,7 +162,8 @@ void Smoke::NotifyPropertyChanged(uint32_t property, Change change) {
             Patch.Universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
         } else if (property == Patch.Universe.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
-            lastHaze_ = {};
+            // Undo brings back the values too, which may have been set by hand.
+            lastHaze_ = change.restoring ? ReadDmx() : Haze();
             UpdateFromDmx(change.undoable); // or the haze would stay away when the patch is undone
         }
         if (isAutoSize && AutoSize && !change.restoring) FitToProjectExtents(change.undoable);

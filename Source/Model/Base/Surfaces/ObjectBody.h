@@ -30,9 +30,9 @@ struct ObjectBody {
     const Core::Types::Color* color = &BodyModel::DefaultColor;
     float roughness = 0.8f, metallic = 0;
 
-    /// From the body to the object, the first one first; null for a body that stands where its object does. They change
-    /// as the object moves its parts.
-    const DocumentProperty<Core::Types::Composite::Matrix4f>* poses[2] = {};
+    // From the body to the object, in this order; null for a body that stands where its object does.
+    const DocumentProperty<Core::Types::Composite::Matrix4f>* mount = nullptr; ///< at rest
+    const DocumentProperty<Core::Types::Composite::Matrix4f>* pose = nullptr;  ///< in the live model space only
     float plotLift = 0; ///< metres by which it stands above all else on plots from the top
 
     /// Those that show the material's picture.

@@ -23,7 +23,9 @@ String TrussAnnotation::GetText() const {
     if (!truss_.Annotation.Get().IsEmpty()) append(u", ", truss_.Annotation);
     if (truss_.ShowType) {
         const String &name = truss_.ShortName, &part = truss_.Part;
-        append(u", ", name.IsEmpty() || part.IsEmpty() ? name + part : name + u" " + part);
+        const String given = name.IsEmpty() || part.IsEmpty() ? name + part : name + u" " + part;
+        const TrussType* type = TrussType::Find(truss_.Type);
+        append(u", ", given.IsEmpty() && type ? type->GetName() : given);
     }
     if (truss_.ShowDimensions) append(u", ", truss_.GetDimensionsText());
     if (truss_.ShowTrimHeight) {

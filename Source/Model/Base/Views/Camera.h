@@ -103,6 +103,9 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     void ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) override;
     void CopyProperties(const Object& source, uint32_t flags) override;
     BoundingBox GetExtent(const ExtentView& view) const override;
+    void SetChannelAndPatch(uint16_t, DmxUniverse* universe, uint16_t start, bool undoable) override {
+        Patch.Set(universe, start, undoable);
+    }
     void Unpatch(bool undoable) override { Patch.Universe.SetNode(nullptr, undoable); }
 
     Uuid GetPatchableIdentifier() const override { return GetIdentifier(); }

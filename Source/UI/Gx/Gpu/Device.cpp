@@ -200,8 +200,11 @@ void Device::DeleteReleased() {
     }
 }
 
-void Device::HandleError(uint32_t code) {
-    if (code == GL_OUT_OF_MEMORY || code == GL_CONTEXT_LOST) healthy_ = false;
+void Device::HandleError(uint32_t code, bool whileRendering) {
+    if (healthy_ && (code == GL_OUT_OF_MEMORY || code == GL_CONTEXT_LOST)) {
+        failedWhileRendering_ = whileRendering;
+        healthy_ = false;
+    }
     if (!lastError_.IsNull()) return;
     lastError_ = GetErrorName(code);
     Log(LogLevel::Error, u"UI::Gx::Gpu::Device::HandleError"_s, String(u"Error {0} caught."_s).Arg(lastError_));
@@ -211,14 +214,14 @@ bool Device::Check() {
     bool clean = true;
     // Some drivers notice only when they are asked.
     if (glGetGraphicsResetStatus() != GL_NO_ERROR) {
-        HandleError(GL_CONTEXT_LOST);
+        HandleError(GL_CONTEXT_LOST, true);
         clean = false;
     }
     // A lost context reports its loss for ever.
     for (int i = 0; i < 16; ++i) {
         GLenum code = glGetError();
         if (code == GL_NO_ERROR) break;
-        HandleError(code);
+        HandleError(code, true);
         clean = false;
     }
     return clean;

@@ -46,12 +46,14 @@ class Device final : public Core::ReferenceCounted {
 
     /// False once the driver has run out of memory or lost the context: no picture can be trusted any more.
     bool IsHealthy() const { return healthy_; }
+    /// Whether that was found when a picture was submitted or read.
+    bool HasFailedWhileRendering() const { return failedWhileRendering_; }
     /// The first error since the start; null when there was none.
     const Core::Types::String& GetLastError() const { return lastError_; }
     /// Two framebuffers for copying from one texture to another. Whoever does so leaves them empty.
     const std::array<uint32_t, 2>& GetCopyFramebuffers() const { return copyFramebuffers_; }
     /// Logs the first error and remembers it.
-    void HandleError(uint32_t code);
+    void HandleError(uint32_t code, bool whileRendering = false);
     /// Handles what the calls since the last check have reported; true when that was nothing.
     bool Check();
 
@@ -73,7 +75,7 @@ class Device final : public Core::ReferenceCounted {
     Core::Types::String description_, version_;
     bool isSoftware_ = false;
     std::array<uint32_t, 2> copyFramebuffers_;
-    std::atomic<bool> healthy_ = true;
+    std::atomic<bool> healthy_ = true, failedWhileRendering_ = false;
     Core::Types::String lastError_;
 };
 

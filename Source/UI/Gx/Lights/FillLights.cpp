@@ -71,12 +71,15 @@ std::vector<FillLights::Source> FillLights::FindSources(const LightSources& ligh
         if (!isMoving) place -= transformation.GetAxis(1).Normalized() * Throw;
         sources.push_back({lamp.get(), nullptr, place, isMoving});
     }
-    for (const BodyRenderInstance* body : bodies.GetLuminous()) {
-        if (!body->GetPixels()) continue;
-        const Object& object = body->GetObject();
-        const bool isMoving = object.FindMotionFixture();
-        const Vector3f place = isMoving ? object.Transformation.Get().GetTranslation() : GetPointBefore(*body);
-        sources.push_back({nullptr, body, place, isMoving});
+    // Panels with gaps count as transparent.
+    for (const auto* list : {&bodies.GetLuminous(), &bodies.GetTransparent()}) {
+        for (const BodyRenderInstance* body : *list) {
+            if (!body->GetPixels()) continue;
+            const Object& object = body->GetObject();
+            const bool isMoving = object.FindMotionFixture();
+            const Vector3f place = isMoving ? object.Transformation.Get().GetTranslation() : GetPointBefore(*body);
+            sources.push_back({nullptr, body, place, isMoving});
+        }
     }
     return sources;
 }

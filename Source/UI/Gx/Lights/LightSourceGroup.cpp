@@ -67,7 +67,9 @@ void LightSourceGroup::CreateBuffer(Renderer& renderer) {
                                               .mipCount = 3,
                                               .arraySize = capacity_});
     }
-    if (category_.kind == Kind::Beams && category_.layout == BeamCategory::Layout::Single) {
+    // Lenses that throw no light glow with their picture all the same.
+    const bool glows = category_.kind == Kind::Beams || category_.emission == Model::Base::LightBeam::Emission::None;
+    if (glows && category_.layout == BeamCategory::Layout::Single) {
         description.beamImages = create({.name = "Beam Image Array",
                                          .kind = TextureKind::Array,
                                          .format = TextureFormat::R11G11B10Float,

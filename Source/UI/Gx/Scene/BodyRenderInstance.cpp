@@ -21,9 +21,8 @@ BodyRenderInstance::BodyRenderInstance(BodyRenderer& renderer, Source source)
     : DocumentNodeExtension(ExtensionKey)
     , renderer_(renderer)
     , source_(std::move(source)) {
-    for (size_t i = 0; i < std::size(source_.poses); ++i) {
-        if (source_.poses[i]) poseIdentifiers_[i] = source_.poses[i]->GetIdentifier();
-    }
+    if (source_.mount) poseIdentifiers_[0] = source_.mount->GetIdentifier();
+    if (source_.pose) poseIdentifiers_[1] = source_.pose->GetIdentifier();
     source_.object->AddExtension(this);
 }
 
@@ -43,12 +42,11 @@ void BodyRenderInstance::PropertyChanged(Model::Base::DocumentNode* node, uint32
     }
 }
 
-Core::Types::Composite::Matrix4f BodyRenderInstance::GetPose() const {
+Core::Types::Composite::Matrix4f BodyRenderInstance::GetPose(bool isLive) const {
     float scale = source_.body->Scale;
     Matrix4f matrix = Matrix4f::Scaling(scale, scale, scale);
-    for (const auto* pose : source_.poses) {
-        if (pose) matrix = matrix * *pose;
-    }
+    if (source_.mount) matrix = matrix * *source_.mount;
+    if (source_.pose && isLive) matrix = matrix * *source_.pose;
     return matrix;
 }
 
@@ -64,7 +62,7 @@ void BodyRenderInstance::Update(const LayerFilter& litLayers) {
     if (!hasLook_ || (material_ && material_->traits.isLive)) UpdateLook();
     if (isPlaced_) return;
     isPlaced_ = true;
-    worldMatrix_ = GetPose() * object.Transformation * object.MotionTransformation;
+    worldMatrix_ = GetPose(true) * object.Transformation * object.MotionTransformation;
     worldBounds_ = GetBounds(worldMatrix_);
 }
 
@@ -113,7 +111,7 @@ Core::Types::Composite::Matrix4f BodyRenderInstance::GetMatrix(const RenderingCo
     if (context.view.modelSpace == ModelSpace::Plot && context.view.projection == PlotView::Top) {
         matrix = matrix * Matrix4f::Translation(0, source_.plotLift, 0);
     }
-    return GetPose() * matrix * context.GetShift(object);
+    return GetPose(isLive) * matrix * context.GetShift(object);
 }
 
 BoundingSphere BodyRenderInstance::GetBounds(const Matrix4f& matrix) const {

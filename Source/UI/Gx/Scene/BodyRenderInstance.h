@@ -66,7 +66,7 @@ class BodyRenderInstance final : public Model::Base::DocumentNodeExtension {
     void Update(const LayerFilter& litLayers);
     void UpdateLook();
     /// From the body to its object.
-    Matrix4f GetPose() const;
+    Matrix4f GetPose(bool isLive) const;
 
     BodyRenderer& renderer_;
     Source source_;

@@ -112,7 +112,8 @@ RenderingContext::Matrix4f RenderingContext::GetShift(const Object& object) cons
     // Layers of low priority lie behind everything on paper, those of high priority before it.
     const Layer* layer = object.Layer.Get();
     if (layer && view.modelSpace == ModelSpace::Plot && view.projection != PlotView::Perspective) {
-        const float back = layer->PaperPriority == 10 ? 1 : layer->PaperPriority == 1000 ? -1 : 0;
+        const int32_t priority = layer->PaperPriority;
+        const float back = priority == Layer::BehindPriority ? 1 : priority == Layer::InFrontPriority ? -1 : 0;
         if (back != 0) shift = shift * Matrix4f::Translation(cameraDirection * (back * depthRange / 3));
     }
     return shift;

@@ -24,6 +24,16 @@ bool IsConventional(Object& object) {
 bool TakesIris(Object& object) {
     return static_cast<LightingFixture&>(object).TakesIris();
 }
+bool HasIris(Object& object) {
+    return static_cast<LightingFixture&>(object).HasIris();
+}
+bool MixesColors(Object& object) {
+    return static_cast<LightingFixture&>(object).MixesColors();
+}
+/// Scrollers and yokes have no light of their own.
+bool Shines(Object& object) {
+    return !static_cast<LightingFixture&>(object).IsAccessory();
+}
 template<LightingFixturePart::Axes Axis, float LightingFixture::*Range>
 bool Moves(Object& object) {
     const auto& lamp = static_cast<LightingFixture&>(object);
@@ -66,10 +76,10 @@ constexpr ObjectCell Lamps[] = {
     Row<u"Circuit", &Fixture::Circuit>,
     Row<u"Purpose", &Fixture::Purpose>,
     Row<u"Location", &Object::Location>,
-    Row<u"ThrowsLight", &LightingFixture::ThrowsLightOverride>,
-    Row<u"IntensityScale", &LightingFixture::IntensityScale, Expression::Percentage>,
-    Row<u"UsePhotometry", &LightingFixture::UsePhotometry>,
-    Row<u"SimulateFocus", &LightingFixture::SimulateFocus>,
+    When<Shines, Row<u"ThrowsLight", &LightingFixture::ThrowsLightOverride>>,
+    When<Shines, Row<u"IntensityScale", &LightingFixture::IntensityScale, Expression::Percentage>>,
+    When<Shines, Row<u"UsePhotometry", &LightingFixture::UsePhotometry>>,
+    When<Shines, Row<u"SimulateFocus", &LightingFixture::SimulateFocus>>,
     Lens,
     When<TakesIris, ChoiceRow<u"InternalAccessory", &LightingFixture::InternalAccessory, InternalAccessories>>,
     When<IsConventional, ChoiceRow<u"ExternalAccessory", &LightingFixture::ExternalAccessory, ExternalAccessories>>,
@@ -80,9 +90,9 @@ constexpr ObjectCell Lamps[] = {
     When<Tilts, Row<u"LimitTiltStart", &LightingFixture::LimitTiltStart, Expression::Angle>>,
     When<Tilts, Row<u"LimitTiltEnd", &LightingFixture::LimitTiltEnd, Expression::Angle>>,
     When<Pitches, Row<u"InvertPitch", &LightingFixture::InvertPitch>>,
-    Row<u"InvertZoom", &LightingFixture::InvertZoom>,
-    Row<u"InvertIris", &LightingFixture::InvertIris>,
-    Row<u"InvertColorMix", &LightingFixture::InvertColorMix>,
+    When<Shines, Row<u"InvertZoom", &LightingFixture::InvertZoom>>,
+    When<HasIris, Row<u"InvertIris", &LightingFixture::InvertIris>>,
+    When<MixesColors, Row<u"InvertColorMix", &LightingFixture::InvertColorMix>>,
     Heading<u"OnPlots">,
     Row<u"SymbolScale", &Fixture::PlotSymbolScale, Expression::Number>,
     ChoiceRow<u"PlotSymbolUse", &LightingFixture::PlotSymbolUse, SymbolUses>,
@@ -92,11 +102,23 @@ constexpr ObjectCell Lamps[] = {
     Row<u"PlotSymbolShowWattage", &LightingFixture::PlotSymbolShowWattage>,
     Row<u"PlotSymbolFocus", &LightingFixture::PlotSymbolFocus>,
 };
+
+bool IsEditable(Object& object) {
+    return static_cast<LightingShape&>(object).UserEditable;
+}
+/// At 0 it could not be found again.
+constexpr ObjectCell ShapeDiameter{[](Object& object) -> Cell {
+    return std::make_unique<ExpressionUIProperty>(GetPhrase(u"ShapeDiameter"_s),
+                                                  static_cast<LightingShape&>(object).Diameter, Expression::Length,
+                                                  0.001f, 100.0f);
+}};
 constexpr ObjectCell Shapes[] = {
     Row<u"Channel", &Fixture::Channel, MaximumChannel>,
     Row<u"Circuit", &Fixture::Circuit>,
     Row<u"Purpose", &Fixture::Purpose>,
     Row<u"Location", &Object::Location>,
+    When<IsEditable, ShapeDiameter>,
+    When<IsEditable, Row<u"Weight", &Fixture::Weight, Expression::Weight>>,
     Row<u"ThrowsLight", &LightingShape::ThrowsLight>,
     Row<u"Lumen", &LightingShape::Lumen, Expression::LuminousFlux>,
     Row<u"ColorTemperature", &LightingShape::ColorTemperature, Expression::ColourTemperature>,

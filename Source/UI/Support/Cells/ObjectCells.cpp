@@ -1,6 +1,6 @@
 #include "UI/Support/Cells/ObjectCells.h"
 
-#include "Model/Base/Labels/Annotation.h"
+#include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Labels/ReportItem.h"
 #include "Model/Base/Labels/Snapper.h"
@@ -19,6 +19,7 @@
 #include "Model/Wizards/Wizard.h"
 #include "UI/Support/Cells/CellRows.h"
 #include "UI/Support/Cells/MotionFixtureCell.h"
+#include "UI/Support/Cells/PatchUIProperty.h"
 #include "UI/Support/Cells/ReferenceUIProperty.h"
 
 namespace UI::Support {
@@ -38,17 +39,25 @@ constexpr ObjectCell ShowLabel{[](Object& object) -> Cell {
     return std::make_unique<CheckBoxUIProperty>(GetPhrase(u"ShowLabel"_s), object.GetLabel()->Visible);
 }};
 constexpr NamedValue LabelStyles[] = {{0, u"Transparent"}, {1, u"Opaque"}};
-constexpr ObjectCell Labels[] = {ChoiceRow<u"LabelStyle", &Annotation::Style, LabelStyles>};
+/// Other labels always have a frame.
+constexpr ObjectCell LabelStyle{[](Object& object) -> Cell {
+    auto* label = dynamic_cast<FixtureAnnotation*>(object.GetLabel());
+    return label ? ChoiceRow<u"LabelStyle", &Annotation::Style, LabelStyles>.make(*label) : nullptr;
+}};
 
 constexpr ObjectCell AnyObject[] = {
     Row<u"Unit", &Object::Unit>,
     Row<u"Note", &Object::Note>,
     When<HasLabel, ShowLabel>,
+    LabelStyle,
     {MotionFixtureCell::Make},
     Row<u"Hidden", &Object::Hidden>,
     Row<u"AffectsLight", &Object::AffectsLight>,
     Row<u"IncludeInScenes", &Object::IncludeInScenes>,
 };
+
+constexpr NamedValue Precisions[] = {
+    {0, u"PrecisionFull"}, {1, u"PrecisionCentimeterOrInch"}, {2, u"PrecisionDecimeterOrFoot"}};
 
 // --- trusses ---
 
@@ -67,6 +76,22 @@ bool IsStraight(Object& object) {
     const TrussType* type = TrussType::Find(static_cast<Truss&>(object).Type);
     return !type || !*type->arms;
 }
+/// Of rectangular sections and corners.
+bool HasEndings(Object& object) {
+    const Truss::Types type = static_cast<Truss&>(object).Type;
+    return type >= Truss::Types::RectangularSection && type <= Truss::Types::RectangularAngle;
+}
+template<Truss::Types... Types>
+constexpr bool IsTruss(Object& object) {
+    return ((static_cast<Truss&>(object).Type == Types) || ...);
+}
+/// Those of other types are fixed.
+constexpr auto HasBracings = IsTruss<Truss::Types::RectangularSection, Truss::Types::TriangularSection,
+                                     Truss::Types::TriangularSectionIn, Truss::Types::TriangularSectionOut>,
+               HasBottomBracings = IsTruss<Truss::Types::RectangularSection>;
+bool HasDimensions(Object& object) {
+    return !static_cast<Truss&>(object).GetDimensionsText().IsEmpty();
+}
 
 constexpr ObjectCell Trusses[] = {
     When<IsStraight, Row<u"Length", &Truss::SectionLength, Expression::Length>>,
@@ -80,18 +105,19 @@ constexpr ObjectCell Trusses[] = {
     When<HasArm<TrussShape::Up>, Row<u"CornerUpLength", &Truss::CornerUpLength, Expression::Length>>,
     Row<u"TubeDiameter", &Truss::TubeDiameter, Expression::Length>,
     Row<u"BraceDiameter", &Truss::BraceDiameter, Expression::Length>,
-    ChoiceRow<u"Endings", &Truss::Endings, Endings>,
-    ChoiceRow<u"VerticalBracings", &Truss::VerticalBracings, Bracings>,
-    ChoiceRow<u"TopBracings", &Truss::TopBracings, Bracings>,
-    ChoiceRow<u"BottomBracings", &Truss::BottomBracings, Bracings>,
+    When<HasEndings, ChoiceRow<u"Endings", &Truss::Endings, Endings>>,
+    When<HasBracings, ChoiceRow<u"VerticalBracings", &Truss::VerticalBracings, Bracings>>,
+    When<HasBracings, ChoiceRow<u"TopBracings", &Truss::TopBracings, Bracings>>,
+    When<HasBottomBracings, ChoiceRow<u"BottomBracings", &Truss::BottomBracings, Bracings>>,
     When<IsStraight, Row<u"CircleAngle", &Truss::CircleAngle, Expression::Angle>>,
     When<IsStraight, Row<u"CircleDiameter", &Truss::CircleDiameter, Expression::Length>>,
     Row<u"Weight", &Truss::Weight, Expression::Weight>,
     Heading<u"Label">,
     Row<u"SymbolText", &Truss::Annotation>,
     Row<u"ShowType", &Truss::ShowType>,
-    Row<u"ShowDimensions", &Truss::ShowDimensions>,
+    When<HasDimensions, Row<u"ShowDimensions", &Truss::ShowDimensions>>,
     Row<u"ShowTrimHeight", &Truss::ShowTrimHeight>,
+    ChoiceRow<u"TrimHeightPrecision", &Truss::TrimHeightPrecision, Precisions>,
 };
 
 // --- what has no body ---
@@ -116,8 +142,6 @@ constexpr NamedValue LineStyles[] = {
     {0, u"Solid"}, {10, u"ShortDashes"}, {11, u"MediumDashes"}, {12, u"LongDashes"}, {13, u"MixedDashes"}};
 constexpr NamedValue LengthUnits[] = {
     {0, u"OwnUnits"}, {1, u"Metres"}, {2, u"Millimetres"}, {3, u"Feet"}, {4, u"Inches"}};
-constexpr NamedValue Precisions[] = {
-    {0, u"PrecisionFull"}, {1, u"PrecisionCentimeterOrInch"}, {2, u"PrecisionDecimeterOrFoot"}};
 constexpr NamedValue Alignments[] = {{1, u"Left"}, {2, u"Centre"}, {3, u"Right"}};
 constexpr ObjectCell Measures[] = {
     When<IsRuler, Row<u"SegmentLength", &Measure::SegmentLength, Expression::Length>>,
@@ -184,19 +208,23 @@ constexpr ObjectCell FieldOfView{[](Object& object) -> Cell {
 constexpr NamedValue Ratios[] = {{0, u"ViewControlled"}, {1, u"4:3"}, {2, u"16:9"}};
 constexpr NamedValue CameraModes[] = {{4, u"CameraStandard"},     {5, u"CameraExtended"}, {0, u"Camera8Bit"},
                                       {1, u"Camera8BitExtended"}, {2, u"Camera16Bit"},    {3, u"Camera16BitExtended"}};
+/// Placed cameras make no picture.
+bool IsOfView(Object& object) {
+    return static_cast<Camera&>(object).IsViewCamera();
+}
 constexpr ObjectCell Cameras[] = {
     FieldOfView,
     ChoiceRow<u"AspectRatio", &Camera::AspectRatio, Ratios>,
-    Row<u"AmbientLighting", &Camera::AmbientLighting, Expression::Percentage>,
-    Row<u"AmbientLightingColor", &Camera::AmbientLightingColor>,
-    Row<u"AutomaticExposure", &Camera::AutomaticExposure>,
-    Row<u"ExposureAdjustment", &Camera::ExposureAdjustment, Expression::ExposureValue>,
-    Row<u"WhiteBalance", &Camera::WhiteBalance, Expression::ColourTemperature>,
-    Row<u"HueClamp", &Camera::HueClamp, Expression::Percentage>,
-    Row<u"BloomAmount", &Camera::BloomAmount, Expression::Percentage>,
-    Row<u"FillLighting", &Camera::FillLighting>,
-    Row<u"FillLightingAdjustment", &Camera::FillLightingAdjustment>,
-    Row<u"LaserFlickerEffect", &Camera::LaserFlickerEffect>,
+    When<IsOfView, Row<u"AmbientLighting", &Camera::AmbientLighting, Expression::Percentage>>,
+    When<IsOfView, Row<u"AmbientLightingColor", &Camera::AmbientLightingColor>>,
+    When<IsOfView, Row<u"AutomaticExposure", &Camera::AutomaticExposure>>,
+    When<IsOfView, Row<u"ExposureAdjustment", &Camera::ExposureAdjustment, Expression::ExposureValue>>,
+    When<IsOfView, Row<u"WhiteBalance", &Camera::WhiteBalance, Expression::ColourTemperature>>,
+    When<IsOfView, Row<u"HueClamp", &Camera::HueClamp, Expression::Percentage>>,
+    When<IsOfView, Row<u"BloomAmount", &Camera::BloomAmount, Expression::Percentage>>,
+    When<IsOfView, Row<u"FillLighting", &Camera::FillLighting>>,
+    When<IsOfView, Row<u"FillLightingAdjustment", &Camera::FillLightingAdjustment>>,
+    When<IsOfView, Row<u"LaserFlickerEffect", &Camera::LaserFlickerEffect>>,
     Heading<u"Dmx">,
     ChoiceRow<u"Mode", &Camera::PatchMode, CameraModes>,
     Row<u"PatchPositionRange", &Camera::PatchPositionRange, Expression::Length>,
@@ -225,7 +253,6 @@ constexpr struct {
 
 std::span<const ObjectCell> GetCells(const Object* object) {
     if (!object) return AnyObject;
-    if (object->GetObjectType() == ObjectType::Annotation) return Labels;
     for (const auto& [classCode, cells] : Kinds) {
         if (classCode == object->GetClassCode()) return cells;
     }
@@ -238,8 +265,8 @@ namespace {
 
 class ModeCell final : public AlternativesUIProperty<int32_t> {
   public:
-    explicit ModeCell(FixtureController& controller)
-        : AlternativesUIProperty(GetPhrase(u"Mode"_s), controller.ActiveMode)
+    ModeCell(const String& name, FixtureController& controller)
+        : AlternativesUIProperty(name, controller.ActiveMode)
         , controller_(controller) {}
 
     void Choose(int32_t value) override {
@@ -268,10 +295,20 @@ class ModeCell final : public AlternativesUIProperty<int32_t> {
 
 } // namespace
 
+/// With the controller's name where the fixture has several.
+static String GetCaption(const FixtureController& controller, const String& phrase) {
+    if (controller.GetFixture().Controllers.GetCount() < 2 || controller.name.IsEmpty()) return GetPhrase(phrase);
+    return GetPhrase(u"Controller"_s + phrase).Arg(controller.name);
+}
+
+Cell MakeAddressCell(FixtureController& controller) {
+    return std::make_unique<UniversePatchUIProperty>(GetCaption(controller, u"Address"_s), controller.Patch);
+}
+
 Cell MakeModeCell(Fixture& fixture, uint32_t index) {
     if (index >= fixture.Controllers.GetCount()) return nullptr;
     FixtureController& controller = *fixture.Controllers[index];
-    auto cell = std::make_unique<ModeCell>(controller);
+    auto cell = std::make_unique<ModeCell>(GetCaption(controller, u"Mode"_s), controller);
     int32_t number = 0;
     for (const FixtureControllerMode& mode : controller.modes) {
         cell->AddAlternative(mode.displayNameWithChannels, number++);

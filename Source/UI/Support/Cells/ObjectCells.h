@@ -25,6 +25,7 @@ std::unique_ptr<UIProperty> MakeParameterCell(Model::Base::Object& object, size_
 
 /// Null when there is no such controller.
 std::unique_ptr<UIProperty> MakeModeCell(Model::Base::Fixture& fixture, uint32_t controller);
+std::unique_ptr<UIProperty> MakeAddressCell(Model::Base::FixtureController& controller);
 
 std::unique_ptr<UIProperty> MakeLayerCell(Model::Base::Object& object);
 

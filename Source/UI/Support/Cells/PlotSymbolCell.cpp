@@ -96,7 +96,6 @@ std::vector<std::unique_ptr<UIProperty>> MakePlotSymbolSettings(PlotSymbol& symb
     if (!isOfFixture) return cells;
     addNumber(u"FixtureApertureWidth", symbol.FixtureApertureWidth, Expression::Length, 0, 10);
     addSwitch(u"FixtureOptics", symbol.FixtureShowOptics);
-    addSwitch(u"FixtureUnitNumber", symbol.FixtureShowInstrumentNumber);
     addNumber(u"FixtureUnitNumberOffset", symbol.FixtureInstrumentNumberY, Expression::SignedLength, -10, 10);
     addSwitch(u"FixtureWattage", symbol.FixtureShowWattage);
     addNumber(u"FixtureWattageOffset", symbol.FixtureWattageY, Expression::SignedLength, -10, 10);

@@ -39,9 +39,12 @@ class SegmentWell::Preview final : public GxUiWindow {
         if (!segment || !(segment->scaleX > 0 && segment->scaleY > 0)) return;
         float x = std::floor(-segment->offsetX / segment->scaleX * width + 0.5f);
         float y = std::floor(-segment->offsetY / segment->scaleY * height + 0.5f);
-        state.color = Scale(theme.foreground, isPressed_ ? theme.hot : theme.normal);
-        buffer.AddRectangle(state, x + 1, y + 1, std::floor(width / segment->scaleX) - 2,
-                            std::floor(height / segment->scaleY) - 2);
+        const Vector2f size{std::floor(width / segment->scaleX), std::floor(height / segment->scaleY)};
+        const float brightness = isPressed_ ? theme.hot : theme.normal;
+        state.color = Scale(theme.track, brightness);
+        buffer.AddRectangleOutline(state, x + 0.5f, y + 0.5f, size.x - 1, size.y - 1);
+        state.color = Scale(theme.foreground, brightness);
+        buffer.AddRectangle(state, x + 1, y + 1, size.x - 2, size.y - 2);
     }
 
   private:

@@ -55,17 +55,17 @@ float NavigatorPainter::DrawHint(Vector2f position, std::u16string_view key, con
     return keyHeight * 1.5f;
 }
 
-void NavigatorPainter::DrawStatus(const String& text, Vector2f position, Vector2i viewSize) {
-    if (!font_ || text.IsEmpty()) return;
-    const float width = font_->MeasureText(text.View(), 1), height = float(font_->GetHeight());
+void NavigatorPainter::DrawStatus(const String& text, Gx::PrimitiveFont* font, Vector2f position, Vector2i viewSize) {
+    if (!font || text.IsEmpty()) return;
+    const float width = font->MeasureText(text.View(), 1), height = float(font->GetHeight());
     auto fit = [](float place, float length, int32_t available) {
         return std::max(std::min(place, float(available) - length), 0.0f);
     };
     Buffer::DrawState state = state_;
     state.layer += 2;
-    font_->DrawText(buffer_, state, text.View(),
-                    {std::round(fit(position.x, width, viewSize.x)), std::round(fit(position.y, height, viewSize.y))},
-                    1);
+    font->DrawText(buffer_, state, text.View(),
+                   {std::round(fit(position.x, width, viewSize.x)), std::round(fit(position.y, height, viewSize.y))},
+                   1);
 }
 
 void NavigatorPainter::DrawRubberBand(Vector2i from, Vector2i to) {
@@ -164,7 +164,7 @@ void NavigatorPainter::DrawAnchor(const RotationAnchor& anchor, bool isSnapped) 
     buffer_.AddLineStrip(state, outline);
 }
 
-// --- the box of views in perspective ---
+// --- the box of other views ---
 
 /// Short lines along the edges at every corner.
 static std::vector<Vector3f> GetCornerMarks(const SelectionHandles::BoundingBox& box, float length) {

@@ -42,7 +42,7 @@ class NavigatorPainter final {
     void DrawBox(const SelectionHandles& handles, const Matrix4f& viewProjection, bool canMove,
                  std::optional<SelectionHandles::Face> grabbed);
     /// Within a view of this size.
-    void DrawStatus(const String& text, Vector2f position, Vector2i viewSize);
+    void DrawStatus(const String& text, Gx::PrimitiveFont* font, Vector2f position, Vector2i viewSize);
 
   private:
     Buffer::DrawState MakeFill() const;

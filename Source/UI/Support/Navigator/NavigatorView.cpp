@@ -143,7 +143,8 @@ void Navigator::DrawHandles(NavigatorPainter& painter, const SelectionHandles& h
     }
     if (!drag_ || !drag_->HasMoved()) return;
     const Rect& frame = handles.GetFrame();
-    painter.DrawStatus(statusText_, {float(frame.left + 5), float(frame.bottom + 4)}, {GetWidth(), GetHeight()});
+    painter.DrawStatus(statusText_, GetSpace().GetFont(true), {float(frame.left + 5), float(frame.bottom + 4)},
+                       {GetWidth(), GetHeight()});
 }
 
 } // namespace UI::Support

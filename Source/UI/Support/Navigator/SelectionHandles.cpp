@@ -47,15 +47,21 @@ SelectionHandles::SelectionHandles(const SimulatorView& view, Vector2i size, con
 // --- the box ---
 
 bool SelectionHandles::IsVisible(Face face) const {
-    float eye = Get(view_.Camera->Transformation.Get().GetTranslation(), face.axis);
+    const auto& camera = view_.Camera->Transformation.Get();
+    if (!view_.IsPerspective()) {
+        constexpr float EdgeOn = 0.001f;
+        return Get(camera.GetAxis(2), face.axis) * (face.isHigh ? 1 : -1) > EdgeOn;
+    }
+    float eye = Get(camera.GetTranslation(), face.axis);
     return face.isHigh ? eye > Get(box_.maximum, face.axis) : eye < Get(box_.minimum, face.axis);
 }
 
 std::optional<SelectionHandles::Face> SelectionHandles::FindFace(Vector2i pixel) const {
     if (!selection_.valid) return std::nullopt;
     Ray ray = view_.GetPickRay(pixel, uint32_t(size_.x), uint32_t(size_.y));
-    // The ray is inside the box where it is inside all three pairs of faces.
-    float enter = 0, leave = INFINITY;
+    // The ray is inside the box where it is inside all three pairs of faces. Without perspective, what lies behind the
+    // camera is seen too.
+    float enter = view_.IsPerspective() ? 0 : -INFINITY, leave = INFINITY;
     std::optional<Face> face;
     for (int axis = 0; axis < 3; ++axis) {
         float origin = Get(ray.origin, axis), direction = Get(ray.direction, axis);

@@ -5,8 +5,8 @@
 
 namespace UI::Support {
 
-/// By what the mouse takes hold of the selection: in flat views a frame around it with corners for scaling, otherwise a
-/// box a little larger than it. Pixels count from the upper left of the view.
+/// By what the mouse takes hold of the selection: in flat views, which look along an axis, a frame around it with
+/// corners for scaling, otherwise a box a little larger than it. Pixels count from the upper left of the view.
 class SelectionHandles {
   public:
     using BoundingBox = Core::Types::Composite::BoundingBox;
@@ -29,7 +29,7 @@ class SelectionHandles {
         friend bool operator==(const Face&, const Face&) = default;
     };
 
-    bool IsFlat() const { return !view_.IsPerspective(); }
+    bool IsFlat() const { return view_.IsAxisAligned(); }
     /// Of flat views, the margin included.
     const Rect& GetFrame() const { return frame_; }
     /// With its margin.

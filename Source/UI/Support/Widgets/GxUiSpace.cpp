@@ -38,10 +38,11 @@ GxUiSpace::~GxUiSpace() {
     assert(windows_.empty());
 }
 
-Gx::PrimitiveFont* GxUiSpace::GetFont() {
+Gx::PrimitiveFont* GxUiSpace::GetFont(bool isBold) {
     uint32_t height = uint32_t(ToPixels(theme.textHeight));
-    if (!font_ || font_->GetHeight() != height) font_ = Gx::PrimitiveFont::Create(height);
-    return font_.Get();
+    auto& font = isBold ? boldFont_ : font_;
+    if (!font || font->GetHeight() != height) font = Gx::PrimitiveFont::Create(height, isBold);
+    return font.Get();
 }
 
 void GxUiSpace::Forget(GxUiWindow* window) {

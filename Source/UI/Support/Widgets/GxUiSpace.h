@@ -42,7 +42,7 @@ class GxUiSpace final {
     /// Pixels for a size in 1/96 inch.
     int32_t ToPixels(uint32_t size) const { return int32_t(float(size) * GetDpiScale() + 0.5f); }
     /// As high as texts are on this screen, so it is drawn at scale 1. Null when there is no typeface.
-    Gx::PrimitiveFont* GetFont();
+    Gx::PrimitiveFont* GetFont(bool isBold = false);
     /// White from transparent to opaque, and all hues.
     const Image* GetAlphaRamp() const { return alphaRamp_.Get(); }
     const Image* GetHueRamp() const { return hueRamp_.Get(); }
@@ -90,7 +90,7 @@ class GxUiSpace final {
     bool OfferToAll(F&& offer);
 
     Core::Windows::Window& host_;
-    Core::Types::Ref<Gx::PrimitiveFont> font_;
+    Core::Types::Ref<Gx::PrimitiveFont> font_, boldFont_;
     Core::Types::Ref<Image> alphaRamp_, hueRamp_;
     std::vector<GxUiWindow*> windows_; // later ones stand above
     Vector2i mousePoint_{-1, -1};

@@ -47,6 +47,19 @@ TEST_F(EffectFixtureTest, FlamesAreOpenOrClosedWaterFlows) {
     }
 }
 
+TEST_F(EffectFixtureTest, JetsPanClockwiseFromAbove) {
+    EffectFixture* jet = Add(Effects::Water);
+    jet->FloorOffset.Set(10);
+    // Tilted to the front, then a quarter turn.
+    jet->SetControl(FixtureControl::Tilt, 0, 1, false, nullptr);
+    jet->SetControl(FixtureControl::Pan, 0, 0.5f, false, nullptr);
+    Open(*jet, 1);
+    ASSERT_GT(CountParticles(*jet), 0u);
+    RealTime::ParticleSource::Cloud cloud;
+    jet->GetSource()->CopyTo(cloud);
+    EXPECT_LT(cloud.center.x, -2 * std::abs(cloud.center.z));
+}
+
 TEST_F(EffectFixtureTest, OldVersionsKnowOnlyWater) {
     for (auto [type, isKnown] : {std::pair(Effects::Water, true), std::pair(Effects::Gas, false)}) {
         EffectFixture* fixture = Add(type);

@@ -142,5 +142,16 @@ TEST_F(LightingFixtureBeamsTest, LongChainsAndCirclesOfPartsEnd) {
     EXPECT_FALSE(fixture.Parts[0]->PoseTransformation.Get() == Matrix4f());
 }
 
+TEST(LightBeamTest, LensesHaveTheAreaOfTheirShape) {
+    const LightBeam::ApertureConfiguration lens{.DimA = 0.4f, .DimB = 0.1f};
+    for (uint32_t type = 0; type < 16; ++type) {
+        if (GetApertureFamily(type) == ApertureFamily::Rectangle) {
+            EXPECT_FLOAT_EQ(lens.GetArea(type), 0.04f);
+        } else if (GetApertureFamily(type) == ApertureFamily::Circle) {
+            EXPECT_NEAR(lens.GetArea(type), 0.12566f, 1e-5f);
+        }
+    }
+}
+
 } // namespace
 } // namespace Model::Base

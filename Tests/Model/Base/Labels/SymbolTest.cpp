@@ -58,9 +58,10 @@ TEST_F(SymbolTest, StandsUprightInEveryPlot) {
     symbol.PlotSymbol.Set(MakeDrawing(project.get()), false);
     symbol.PlotSymbolScale.Load(2);
     symbol.Transformation.Load(Matrix4f::RotationY(1) * Matrix4f::Translation(10, 0, 0));
-    // The drawing goes from (0, 0) to (1, 2), upwards on the page.
+    // The drawing goes from (0, 0) to (1, 2), upwards on the page. The section is seen from the left, with +z on the
+    // right.
     const std::pair<PlotView, Vector3f> cases[] = {
-        {PlotView::Top, {12, 0, -4}}, {PlotView::Front, {12, 4, 0}}, {PlotView::Section, {10, 4, -2}}};
+        {PlotView::Top, {12, 0, -4}}, {PlotView::Front, {12, 4, 0}}, {PlotView::Section, {10, 4, 2}}};
     for (const auto& [view, corner] : cases) {
         BoundingBox extent = symbol.GetExtent({.view = view});
         BoundingBox expected;

@@ -112,15 +112,19 @@ TEST_F(DmxUniverseTest, PatchAddressesReadBothWays) {
     DmxUniverse* two = Add(u"3"_s, 2, DmxUniverse::PatchStyles::Contiguous);
     DmxUniverse* three = Add(u"House"_s, 3);
     Add(u"Unnumbered"_s, 0);
+    Add(u"FOH-Left"_s, 5);
+    Add(u"1-2"_s, 6);
     struct {
         const char16_t* text;
         int universe; // in the project's list; -1 for unpatched, -2 for no address
         uint16_t channel;
     } cases[] = {
-        {u"", -1, 0},     {u"Stage.17", 0, 16},  {u"Stage/17", 0, 16},    {u"Stage-17", 0, 16},
-        {u"3.17", 1, 16}, {u"2:1", 1, 0},        {u"1025", 2, 0},         {u"1024", 1, 511},
-        {u"0", -2, 0},    {u"Stage:600", -2, 0}, {u"Stage:0", -2, 0},     {u"Balcony.1", -2, 0},
-        {u"9999", -2, 0}, {u"Stage", -2, 0},     {u"..House..5..", 2, 4}, {u"stage.1", -2, 0},
+        {u"", -1, 0},          {u"Stage.17", 0, 16},    {u"Stage/17", 0, 16},    {u"Stage-17", 0, 16},
+        {u"3.17", 1, 16},      {u"2:1", 1, 0},          {u"1025", 2, 0},         {u"1024", 1, 511},
+        {u"0", -2, 0},         {u"Stage:600", -2, 0},   {u"Stage:0", -2, 0},     {u"Balcony.1", -2, 0},
+        {u"9999", -2, 0},      {u"Stage", -2, 0},       {u"..House..5..", 2, 4}, {u"stage.1", -2, 0},
+        {u"Stage.+17", 0, 16}, {u"FOH-Left.17", 4, 16}, {u"1-2.17", 5, 16},      {u"1-2.600", -2, 0},
+        {u"1-2", 0, 1},
     };
     for (auto& c : cases) {
         DmxUniverse* universe = nullptr;

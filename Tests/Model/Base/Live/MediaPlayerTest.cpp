@@ -1,6 +1,7 @@
 #include "Model/Base/Live/MediaPlayer.h"
 
 #include "Communication/Base/CommunicationManager.h"
+#include "Communication/Base/LaserImage.h"
 #include "Core/IO/TemporaryFolder.h"
 #include "Core/Imaging/Image.h"
 #include "Core/Process.h"
@@ -9,9 +10,11 @@
 #include "Model/Base/Live/StreamNames.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/Material.h"
+#include "Model/RealTime/LaserFrame.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 
+#include <fstream>
 #include <thread>
 
 namespace Model::Base {
@@ -82,6 +85,31 @@ TEST_F(MediaPlayerTest, AConsoleChoosesTheFile) {
     EXPECT_FALSE(broker.GetImage());
     project->GetUndo().Undo();
     broker.Subscribe();
+    EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
+}
+
+TEST_F(MediaPlayerTest, APausedPlayerWaitsUntilAnotherFileTakesItsPlace) {
+    const String path = folder / "Show.ild";
+    std::ofstream file(path.ToNative(), std::ios::binary);
+    for (uint8_t i = 1; i <= 200; ++i) file << RealTime::MakeLaserFrame(i);
+    file.close();
+    player->Playlist[0]->MediaFile.Set(path);
+    auto getFrameAfter = [&](int updates) {
+        for (int i = 0; i < updates; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            manager.Update();
+        }
+        const auto image = broker.GetLaserImage();
+        return image && !image->GetPoints().empty() ? int(image->GetPoints()[0].red) : -1;
+    };
+    Send(10, 0);
+    Send(0, 0);
+    int paused = -1;
+    for (int i = 0; i < 1000 && paused < 0; ++i) paused = getFrameAfter(1);
+    ASSERT_GT(paused, 0);
+    player->AddFile(folder / "Red.png");
+    EXPECT_EQ(getFrameAfter(20), paused);
+    player->Playlist.Remove(player->Playlist[0]);
     EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
 }
 

@@ -100,6 +100,9 @@ TEST_F(SmokeTest, HazeSetByHandLastsUntilTheConsoleChanges) {
     smoke->Patch.Set(universe, 0, true);
     smoke->Density.Set(0.5f);
     smoke->Variation.Set(0.25f);
+    smoke->Unpatch(true);
+    project->GetUndo().Undo();
+    EXPECT_EQ(smoke->Density, 0.5f);
     auto read = PassThrough(*smoke, SoftwareVersion::Current);
     Smoke* opened = read.get();
     project->Objects.Add(std::move(read));

@@ -102,6 +102,7 @@ TEST_F(TrussTest, LabelShowsWhatItIsAskedFor) {
     };
     expect(u""_s);
     truss->ShowType.Set(true);
+    expect(TrussType::Find(truss->Type)->GetName());
     truss->Part.Set(u"2.0m"_s);
     expect(u"2.0m"_s);
     truss->Unit.Set(u"12"_s);

@@ -84,6 +84,12 @@ TEST_F(CameraTest, AllCamerasShareOneBody) {
     ExpectNear(box.maximum, {0.1f, 0.374f, 0.25f});
 }
 
+TEST_F(CameraTest, IsPatchedLikeAnyObject) {
+    static_cast<Object&>(*camera).SetChannelAndPatch(7, universe, 20, false);
+    EXPECT_EQ(camera->Patch.Universe.Get(), universe);
+    EXPECT_EQ(camera->Patch.Channel, 20);
+}
+
 TEST_F(CameraTest, DescribesItsChannels) {
     constexpr uint32_t Counts[] = {16, 18, 18, 20, 12, 14};
     for (uint32_t mode = 0; mode < 6; ++mode) {

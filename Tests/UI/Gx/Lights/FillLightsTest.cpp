@@ -53,6 +53,9 @@ TEST_F(FillLightsTest, PanelsShineOnTheStage) {
     panel.Face->Material.Material->Width.Set(2, false);
     panel.Face->Material.Material->Height.Set(2, false);
     EXPECT_NEAR(GetLightAt({0, 0, 5}), expected / 2, expected * 0.04f) << "half of all of it";
+    panel.PixelStripGapHeight.Set(0.001f, false);
+    EXPECT_NEAR(GetLightAt({0, 0, 5}), expected / 2, expected * 0.1f) << "with gaps";
+    EXPECT_FALSE(GetScene().GetBodies().GetTransparent().empty());
     panel.Hidden.Set(true, false);
     EXPECT_EQ(GetLightAt({0, 0, 5}), 0);
 }

@@ -139,6 +139,64 @@ TEST_F(LampLight, ShowsAsColoursHowMuchFallsOnAFocusPlane) {
     ExpectStage("HeatMap", options);
 }
 
+TEST_F(LampLight, TheHeatMapSumsUpToTheLampsLumensAtAnyHeight) {
+    auto plane = Model::Base::FocusPlane::Create(project.get());
+    plane->Width.Load(30);
+    plane->Depth.Load(30);
+    project->Objects.Insert(std::move(plane));
+    LampDescription batten, cluster;
+    batten.source.configurations.clear();
+    for (uint16_t i = 0; i < 12; ++i) {
+        batten.source.configurations.push_back({.Center = {(float(i) - 5.5f) / 12, 0}, .DimA = 0.07f, .Cell = 1});
+    }
+    cluster.source.configurations.clear();
+    for (float x : {-0.05f, 0.05f}) {
+        for (float y : {-0.05f, 0.05f})
+            cluster.source.configurations.push_back({.Center = {x, y}, .DimA = 0.08f, .Cell = 1});
+    }
+    // Only the profile makes the light of several lenses round.
+    Ref<Model::Base::PhotometricDataImage> disc = new Model::Base::PhotometricDataImage;
+    disc->identifier = Core::Types::Uuid::Create();
+    disc->mean = Pi / 4;
+    for (uint32_t i = 0; i < disc->Size * disc->Size; ++i) {
+        const float radius = float(disc->Size) / 2, x = float(i % disc->Size), y = float(i / disc->Size);
+        disc->pixels.push_back(std::hypot(x + 0.5f - radius, y + 0.5f - radius) < radius ? 255 : 0);
+    }
+    for (LampDescription lamp : {LampDescription(), batten, cluster}) {
+        lamp.change = [&](Parameters& p) {
+            p.MaxZoomPhotometry.EdgeImage = p.MaxZoomPhotometry.OuterImage = disc;
+            p.MinZoomPhotometry = p.MaxZoomPhotometry;
+        };
+        for (float height : {1.0f, 6.0f}) {
+            lamp.transformation = Matrix4f::Translation(0, height, 0);
+            Prop* object = AddLamp(lamp);
+            const Seen seen =
+                Look(*MakeView({0, 4, 0}, {0, 0, 0.0001f}), {256, 256}, Quality::Offline, LiveTexture::HeatMap);
+            const float pixel =
+                1 / std::abs(seen.context.ProjectToScreen({1, 0, 1})->x - seen.context.ProjectToScreen({})->x);
+            float sum = 0;
+            for (const Vector4f& lux : seen.pixels) sum += lux.x * pixel * pixel;
+            EXPECT_NEAR(sum, lamp.lumen, lamp.lumen * 0.05f)
+                << lamp.source.configurations.size() << " lenses from " << height;
+            project->Objects.Remove(object);
+        }
+    }
+}
+
+TEST_F(LampLight, LensesGlowAlsoWhereTheyThrowNoLight) {
+    auto getGlow = [&](LightBeam::Emission emission) {
+        LampDescription lamp = {.transformation = Matrix4f::Translation(0, 4, 0)};
+        lamp.source.emission = emission;
+        Prop* object = AddLamp(lamp);
+        const float light = Look(*MakeView({0.5f, 3, 0}, {0, 4, 0}), {64, 64}).At(32, 32).y;
+        project->Objects.Remove(object);
+        return light;
+    };
+    const float lit = getGlow(LightBeam::Emission::Light);
+    EXPECT_GT(lit, 0);
+    EXPECT_NEAR(getGlow(LightBeam::Emission::None), lit, lit * 0.1f);
+}
+
 bool IsFinite(const Core::Types::Composite::Vector4f& p) {
     return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
 }

@@ -58,7 +58,7 @@ class StageFixture : public SceneFixture {
         return view;
     }
 
-    /// What the camera sees before the picture is exposed: linear ACEScg.
+    /// What the camera sees before the picture is exposed: linear ACEScg, or the lux of the heat map.
     struct Seen {
         RenderingContext context;
         PictureSize size;
@@ -66,23 +66,30 @@ class StageFixture : public SceneFixture {
 
         const Vector4f& At(uint32_t x, uint32_t y) const { return pixels[y * size.width + x]; }
     };
-    Seen Look(const SimulatorView& view, PictureSize size, Quality quality = Quality::Offline) {
+    Seen Look(const SimulatorView& view, PictureSize size, Quality quality = Quality::Offline,
+              LiveTexture what = LiveTexture::Light) {
         ProjectRenderer& scene = PrepareScene();
         Device::Scope scope(renderer->GetDevice());
         Model::Base::Document::ReadTransactionLock reading(project.get());
         ViewportOptions options;
         options.quality = quality;
+        const bool isHeatMap = what == LiveTexture::HeatMap;
+        if (isHeatMap) options.focusPlanes = ViewportOptions::FocusPlanes::Heatmap;
+        options.showsAllFocusPlanes = isHeatMap;
         RenderingContext context = RenderingContext::Create(view, options, size.width, size.height);
         LiveTextures textures;
         const bool hasGlass = !scene.GetBodies().GetTransparent().empty();
-        EXPECT_TRUE(textures.Fit(
-            *renderer, size,
-            {.isOffline = true, .hasHaze = true, .hasTransparentBodies = hasGlass, .hasSharpFrontHaze = hasGlass}));
+        EXPECT_TRUE(textures.Fit(*renderer, size,
+                                 {.isOffline = true,
+                                  .hasHaze = true,
+                                  .hasTransparentBodies = hasGlass,
+                                  .hasSharpFrontHaze = hasGlass,
+                                  .hasHeatMap = isHeatMap}));
         Frame frame{renderer->AcquireCommandBuffer(), context, scene, *resources, textures, size};
         DrawScene(frame);
         Core::Types::Ref<Texture> result = MakeTarget(size.width, size.height);
-        RunPass(frame,
-                {.program = resources->pointInterpolation, .inputs = {textures[LiveTexture::Light]}, .target = result});
+        DrawHeatMap(frame, result);
+        RunPass(frame, {.program = resources->pointInterpolation, .inputs = {textures[what]}, .target = result});
         frame.commandBuffer.Submit();
         return {context, size, Read(*result)};
     }

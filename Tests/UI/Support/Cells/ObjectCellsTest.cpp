@@ -3,7 +3,7 @@
 #include "Library/ExampleFixtures.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Trusses/TrussShape.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/InsertWizardOperation.h"
@@ -53,33 +53,57 @@ TEST(ObjectCellsTest, TakeWhateverIsEntered) {
     while (undo.GetUndoCount()) undo.Undo();
 }
 
+static std::unique_ptr<UIProperty> GetCell(Object& object, const char16_t* name) {
+    for (const auto& row : UI::Support::GetCells(&object)) {
+        auto cell = row.heading ? nullptr : row.make(object);
+        if (cell && cell->GetName() == name) return cell;
+    }
+    return nullptr;
+}
+
+TEST(ObjectCellsTest, TrussesOfferWhatChangesThem) {
+    std::unique_ptr<Project> project = Project::Create();
+    for (const TrussType& type : TrussType::GetAll()) {
+        Truss& truss = *InsertTrussOperation::Run(*project, type, {});
+        auto expect = [&](const char16_t* name, auto& property, auto value) {
+            const uint32_t before = truss.Body->GetModel()->GetPolygonCount();
+            property.Set(value);
+            EXPECT_EQ(bool(GetCell(truss, name)), truss.Body->GetModel()->GetPolygonCount() != before)
+                << type.GetName().ToNative() << ' ' << String::FromLiteral(name).ToNative();
+        };
+        expect(u"Endings", truss.Endings, Truss::EndingStyles::CrossBraces);
+        expect(u"VerticalBracings", truss.VerticalBracings, Truss::BracingPatterns::NoBracing);
+        expect(u"TopBracings", truss.TopBracings, Truss::BracingPatterns::NoBracing);
+        expect(u"BottomBracings", truss.BottomBracings, Truss::BracingPatterns::NoBracing);
+    }
+}
+
 /// Lamps show what they have, and take over a lens by its name.
 TEST(ObjectCellsTest, FollowTheFixture) {
-    auto getCell = [](Object& object, const char16_t* name) {
-        for (const auto& row : UI::Support::GetCells(&object)) {
-            auto cell = row.heading ? nullptr : row.make(object);
-            if (cell && cell->GetName() == name) return cell;
-        }
-        return std::unique_ptr<UIProperty>();
-    };
     std::unique_ptr<Project> project = Project::Create();
     project->Objects.Insert(Library::ExampleFixtures::MakePar(project.get()));
     project->Objects.Insert(Library::ExampleFixtures::MakePar(project.get()));
     project->Objects.Insert(Library::ExampleFixtures::MakeSpot(project.get()));
     project->Objects.Insert(Library::ExampleFixtures::MakeEllipse(project.get()));
     Object &par = *project->Objects[0], &spot = *project->Objects[2];
-    EXPECT_FALSE(getCell(par, u"InvertPan"));
-    EXPECT_TRUE(getCell(spot, u"InvertPan"));
-    EXPECT_FALSE(getCell(spot, u"Lens"));
-    EXPECT_TRUE(getCell(par, u"InternalAccessory"));
-    EXPECT_FALSE(getCell(*Library::ExampleFixtures::MakeProjector(project.get()), u"InternalAccessory"))
+    EXPECT_FALSE(GetCell(par, u"InvertPan"));
+    EXPECT_TRUE(GetCell(spot, u"InvertPan"));
+    EXPECT_FALSE(GetCell(spot, u"Lens"));
+    for (const char16_t* name : {u"InvertIris", u"InvertColorMix"}) {
+        EXPECT_FALSE(GetCell(par, name));
+        EXPECT_TRUE(GetCell(spot, name));
+    }
+    EXPECT_TRUE(GetCell(*Library::ExampleFixtures::MakeWash(project.get()), u"InvertColorMix"));
+    EXPECT_FALSE(GetCell(*Library::ExampleFixtures::MakeScroller(project.get()), u"IntensityScale"));
+    EXPECT_TRUE(GetCell(par, u"InternalAccessory"));
+    EXPECT_FALSE(GetCell(*Library::ExampleFixtures::MakeProjector(project.get()), u"InternalAccessory"))
         << "files keep no iris there";
-    const auto lens = getCell(par, u"Lens");
+    const auto lens = GetCell(par, u"Lens");
     ASSERT_TRUE(lens);
     EXPECT_EQ(lens->GetText(), u"Narrow");
     lens->Choose(2);
     for (auto [index, text] : {std::pair(1, u"Wide"), {3, u"26 degrees"}}) {
-        const auto other = getCell(*project->Objects[size_t(index)], u"Lens");
+        const auto other = GetCell(*project->Objects[size_t(index)], u"Lens");
         other->ApplyFrom(*lens);
         EXPECT_EQ(other->GetText(), text);
     }

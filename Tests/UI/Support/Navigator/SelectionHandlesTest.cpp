@@ -36,6 +36,26 @@ TEST(SelectionHandlesTest, TheFaceUnderTheMouseSaysWhereTheSelectionMoves) {
     EXPECT_FALSE(hit({}));
 }
 
+TEST(SelectionHandlesTest, TurnedViewsWithoutPerspectiveHaveTheBox) {
+    std::unique_ptr<Project> project = Project::Create();
+    constexpr Vector2i Size{800, 600};
+    const BoundingBox box{{-1, -1, -1}, {1, 1, 1}, true};
+    // From far away, and so closely zoomed that the camera is inside.
+    for (float distance : {8.0f, 0.1f}) {
+        auto view = SimulatorView::Create(project.get(), 1, {0, distance, distance / 2}, {});
+        view->Type.Load(SimulatorView::Types::Wireframe);
+        const SelectionHandles handles(*view, Size, box);
+        EXPECT_FALSE(handles.IsFlat());
+        EXPECT_EQ(handles.FindFace({400, 300}), (SelectionHandles::Face{1, true})) << distance;
+        for (int axis = 0; axis < 3; ++axis) {
+            EXPECT_EQ(handles.IsVisible({axis, true}), axis != 0) << distance;
+            EXPECT_FALSE(handles.IsVisible({axis, false})) << distance;
+        }
+        view->Camera->SwingTo(PlotView::Front);
+        EXPECT_TRUE(SelectionHandles(*view, Size, box).IsFlat());
+    }
+}
+
 TEST(SelectionHandlesTest, TheSliceIsFoundPastAFullTurn) {
     using UI::Support::RotationAnchor;
     using Part = RotationAnchor::Part;
