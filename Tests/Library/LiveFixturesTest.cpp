@@ -237,18 +237,21 @@ TEST_F(LiveFixturesTest, SettingsReachTheBeam) {
 }
 
 TEST_F(LiveFixturesTest, ScrollersShareTheirLevelsOutAmongTheColours) {
-    LightingFixture& lamp = Add(ExampleFixtures::MakeFresnel(project.get()));
+    Add(ExampleFixtures::MakeFresnel(project.get()));
     Model::Operations::AttachLightingFixtureOperation::Run(*project, StateFilter::Unmarked,
                                                            *ExampleFixtures::MakeScroller(nullptr));
-    lamp.FrontMount->Controllers[0]->Patch.Set(universe, 1, true);
-    // It goes on working when its lamp has been away.
-    project->Objects.Remove(static_cast<Object*>(&lamp));
+    // Also that of a copy which undo has taken away for a while.
+    project->Objects.Insert(project->Objects[0]->Clone(project.get()));
     project->GetUndo().Undo();
+    project->GetUndo().Redo();
+    auto& lamp = static_cast<LightingFixture&>(*project->Objects[1]);
+    Tick();
+    lamp.FrontMount->Controllers[0]->Patch.Set(universe, 1, true);
     const auto& frames = lamp.FrontMount->Wheels[0]->FrameList->Frames;
     for (uint32_t i = 0; i < frames.GetCount(); ++i) {
-        Set({255, uint8_t(std::lround(255.0 * i / (frames.GetCount() - 1)))});
+        universe->SetLevel(1, uint8_t(std::lround(255.0 * i / (frames.GetCount() - 1))));
         lamp.FrontMount->GetMechanical().Advance(0, -1);
-        Tick();
+        manager.Tick(project.get());
         const LightBeamRealTimeParameters beam = lamp.Beams[0]->GetRealTimeParameters();
         EXPECT_EQ(beam.WheelFrames[beam.FrontMountWheel], frames[i]->GetDescription()) << i;
         EXPECT_NEAR(beam.WheelFractions[beam.FrontMountWheel], 0, 1e-4f) << i;
