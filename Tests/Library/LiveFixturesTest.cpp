@@ -474,16 +474,19 @@ TEST_F(LiveFixturesTest, NewLampsHangBesideEachOther) {
     for (Shapes type : {Shapes::BarSection, Shapes::RectangularSection, Shapes::TriangularSectionIn}) {
         SCOPED_TRACE(int(type));
         Object* truss = Model::Operations::InsertTrussOperation::Run(*project, *TrussType::Find(type), {1, 6, 0});
+        // A bar is full after five.
+        Object* next = Model::Operations::InsertTrussOperation::Run(*project, *TrussType::Find(type), {3, 6, 0});
+        const int count = type == Shapes::BarSection ? 7 : 4;
         std::vector<Vector3f> places;
-        for (int i = 0; i < 3; ++i) {
+        for (int i = 0; i < count; ++i) {
             Selection::Clear(*project);
             truss->SetSelected(true);
             Model::Operations::InsertFixtureOperation::Run(*project, *ExampleFixtures::MakeSpot(nullptr), {});
             const Object& added = *project->Objects[project->Objects.GetCount() - 1];
-            EXPECT_EQ(Model::Operations::TrussLocator(*project).FindTruss(added), truss);
+            EXPECT_EQ(Model::Operations::TrussLocator(*project).FindTruss(added), i < 5 ? truss : next);
             const Vector3f place = added.Transformation.Get().GetTranslation();
             for (const Vector3f& other : places) {
-                EXPECT_GT((place - other).GetLength(), 0.3f);
+                EXPECT_GT((place - other).GetLength(), 0.26f) << "the size of a head";
                 EXPECT_NEAR(place.y, other.y, 0.002f);
             }
             places.push_back(place);

@@ -40,7 +40,7 @@ static bool Overlap(const BoundingBox& a, const BoundingBox& b) {
 
 /// The point on which a lamp of this extent has to stand to hang on the selected truss, beside other fixtures.
 static std::optional<Vector3f> FindPlaceOnSelection(Project& project, BoundingBox extent) {
-    constexpr float Clearance = 0.1f; // m
+    constexpr float Clearance = 0.02f; // m
     const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
     const auto truss = std::ranges::find(selected, ObjectType::Truss, &Object::GetObjectType);
     if (truss == selected.end()) return std::nullopt;

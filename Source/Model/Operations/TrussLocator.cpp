@@ -41,8 +41,7 @@ Truss* TrussLocator::FindTruss(const Object& object) const {
 
 std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss,
                                                const std::function<bool(const Vector3f&)>& isFree) const {
-    constexpr float Step = 0.1f, Tolerance = 0.001f; // m
-    constexpr int32_t MaximumStepCount = 1000;
+    constexpr float Step = 0.05f, MaximumReach = 50, Tolerance = 0.001f; // m
     const Line* lowest = nullptr;
     for (const Line& line : lines_) {
         if (line.truss == &truss && (!lowest || line.GetMiddle().y < lowest->GetMiddle().y)) lowest = &line;
@@ -54,16 +53,26 @@ std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss,
         const bool isLow = line.GetMiddle().y < lowest->GetMiddle().y + Tolerance;
         if (line.truss == &truss && isLow && &line != lowest) tubes.push_back(&line);
     }
-    for (const Line* tube : tubes) {
-        const Vector3f along = tube->end - tube->start;
-        for (int32_t i = 0; i < MaximumStepCount && float(i) * Step <= along.GetLength() / 2; ++i) {
+    // From the middle of the tube to both sides.
+    auto search = [&](const Line& tube, float reach, const auto& accepts) -> std::optional<Vector3f> {
+        const Vector3f along = (tube.end - tube.start).Normalized();
+        for (int32_t i = 0; float(i) * Step <= std::min(reach, MaximumReach); ++i) {
             for (float side : {Step, -Step}) {
-                const Vector3f hook = tube->GetMiddle() + along.Normalized() * (float(i) * side);
-                if (isFree(hook)) return hook;
+                const Vector3f hook = tube.GetMiddle() + along * (float(i) * side);
+                if (accepts(hook)) return hook;
             }
         }
+        return std::nullopt;
+    };
+    for (const Line* tube : tubes) {
+        if (const auto hook = search(*tube, (tube->end - tube->start).GetLength() / 2, isFree)) return hook;
     }
-    return lowest->GetMiddle();
+    auto isFreeOnNeighbour = [&](const Vector3f& hook) {
+        return isFree(hook) && std::ranges::any_of(lines_, [&](const Line& line) {
+                   return (Vector3f::ClosestPointOnSegment(hook, line.start, line.end) - hook).GetLength() < Tolerance;
+               });
+    };
+    return search(*lowest, MaximumReach, isFreeOnNeighbour).value_or(lowest->GetMiddle());
 }
 
 } // namespace Model::Operations

@@ -24,8 +24,8 @@ class TrussLocator {
 
     /// The nearest one within reach, or null.
     Base::Truss* FindTruss(const Base::Object& object) const;
-    /// The middle of its lowest tube, or else the nearest place along it that is free, then along others as low. The
-    /// middle again when none is.
+    /// The middle of its lowest tube, or else the nearest place along it that is free, then along others as low, then
+    /// on trusses that continue it. The middle again when none is.
     std::optional<Core::Types::Composite::Vector3f>
     FindHook(const Base::Truss& truss,
              const std::function<bool(const Core::Types::Composite::Vector3f&)>& isFree) const;
