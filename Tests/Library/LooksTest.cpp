@@ -68,7 +68,7 @@ struct LooksTest : testing::Test {
         const auto cells = uint32_t(fixture.GetMechanical().GetParameters().cells.size());
         for (const auto& [control, value] : values) {
             const Model::RealTime::MechanicalCommand::Type type = FindControlCommand(control)->type;
-            if (!fixture.Controllers.AnyOf([&](auto* item) { return item->SupportsCommand({.type = type}); })) continue;
+            if (!fixture.HasCommand(type)) continue;
             const bool isOfCells = control != Control::Pan && control != Control::Tilt;
             for (uint32_t cell = 0; cell < (isOfCells ? cells : 1); ++cell) {
                 fixture.SetControl(control, cell, value, true, nullptr);
@@ -363,8 +363,7 @@ TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {
         GetLast();
         EXPECT_FALSE(fixture.ForgetsLook());
         Set(fixture, false);
-        const bool canTurn = fixture.Controllers.AnyOf(
-            [](auto* item) { return item->SupportsCommand({.type = Model::RealTime::MechanicalCommand::Type::Pan}); });
+        const bool canTurn = fixture.HasCommand(Model::RealTime::MechanicalCommand::Type::Pan);
         EXPECT_TRUE(fixture.ForgetsLook() || !canTurn);
         Patch(fixture, *project->DmxUniverses[1], 0);
         EXPECT_FALSE(fixture.ForgetsLook());

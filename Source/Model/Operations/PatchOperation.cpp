@@ -64,6 +64,7 @@ DmxUniverse* PatchOperation::FindNext(const DmxUniverse& universe) const {
 std::optional<uint16_t> PatchOperation::FindFreeStart(const DmxUniverse& universe, uint32_t first) const {
     const std::vector<Block> blocks = GetBlocks();
     const std::set<UniversePatchable*> own(devices_.begin(), devices_.end());
+    // Found once, since each block asks again for each start.
     std::map<const DmxUniverse*, std::vector<UniversePatchable*>> others;
     auto isTaken = [&](const DmxUniverse* in, uint32_t channel, uint32_t count) {
         const auto [entry, isNew] = others.try_emplace(in);
@@ -71,10 +72,8 @@ std::optional<uint16_t> PatchOperation::FindFreeStart(const DmxUniverse& univers
             entry->second = in->FindDevices(0, ChannelCount);
             std::erase_if(entry->second, [&](UniversePatchable* device) { return own.contains(device); });
         }
-        return std::ranges::any_of(entry->second, [&](UniversePatchable* device) {
-            const uint32_t start = device->GetPatchProperty()->Channel;
-            return start < channel + count && channel < start + device->GetChannelCount();
-        });
+        return std::ranges::any_of(entry->second,
+                                   [&](UniversePatchable* device) { return device->Overlaps(channel, count); });
     };
     // The way that PatchBlocks will go.
     auto isFree = [&](const DmxUniverse* in, uint32_t channel) {

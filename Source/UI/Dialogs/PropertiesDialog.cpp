@@ -75,10 +75,9 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             cell.heading ? list_->AddHeading(GetPhrase(cell.heading)) : AddCell(cell.make, isAlike);
         }
         if (auto* symbol = Support::PlotSymbolCell::Find(*first_)) {
-            cells_.push_back(std::make_unique<Support::PlotSymbolCell>(
-                GetPhrase(u"PlotSymbol"), project_, *symbol, library_, static_cast<Types::PropertyHandler*>(this)));
+            Add(std::make_unique<Support::PlotSymbolCell>(GetPhrase(u"PlotSymbol"), project_, *symbol, library_,
+                                                          static_cast<Types::PropertyHandler*>(this)));
             symbolChoice_ = cells_.back().get();
-            list_->AddProperty(*cells_.back());
         }
         for (size_t i = 0; i < parameterCount; ++i) {
             AddCell([i](Object& object) { return Support::MakeParameterCell(object, i); }, isAlike);
@@ -241,8 +240,11 @@ void SelectOwners(Project& project) {
 } // namespace
 
 void PropertiesDialog::Run(Core::Windows::WindowHandle owner, Project& project, const Library::Archive* library) {
-    if (Model::Operations::GetSelectionObjectsOperation::Run(project).empty()) SelectOwners(project);
     std::vector<Object*> objects = Model::Operations::GetSelectionObjectsOperation::Run(project);
+    if (objects.empty()) {
+        SelectOwners(project);
+        objects = Model::Operations::GetSelectionObjectsOperation::Run(project);
+    }
     if (objects.empty()) return;
     const String title = Translate(u"Object"_s, u"Title"_s);
     ModalDialog::ShowModal(std::make_unique<Dialog>(project, library, std::move(objects)), owner, title,

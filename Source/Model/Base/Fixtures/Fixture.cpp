@@ -95,9 +95,10 @@ void Fixture::TakeLook(const Fixture& other) {
     }
     if (library.identifier == other.library.identifier) return;
     mechanical_.Arrive();
-    auto mixesColors = [](const Fixture& fixture) { return (fixture.GetCellChannelMask(1) & ~1u) != 0; };
     // Of light that is made in another way only its brightness can be kept.
-    if (mixesColors(*this) != mixesColors(other) || IsLit() != other.IsLit()) SetBrightness(other.GetBrightness());
+    if (HasColoredEmitters() != other.HasColoredEmitters() || IsLit() != other.IsLit()) {
+        SetBrightness(other.GetBrightness());
+    }
 }
 
 void Fixture::SetBrightness(float brightness) {

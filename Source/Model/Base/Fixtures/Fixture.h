@@ -90,6 +90,8 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     String GetPatchText(bool withUnpatched) const;
     /// Bit 0 for white, 1 to 8 for the colours that a cell, counted from 1, can be driven with in any mode.
     uint32_t GetCellChannelMask(uint16_t cell) const;
+    /// Whether the first cell has more than white.
+    bool HasColoredEmitters() const { return (GetCellChannelMask(1) & ~1u) != 0; }
 
     /// Lets the user set a feature. With a buffer and a controller that can do it, the levels go there; `applied` is
     /// called only when the mechanics took the value themselves.

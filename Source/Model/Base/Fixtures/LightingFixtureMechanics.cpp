@@ -18,8 +18,7 @@ static constexpr CommandType Flags[] = {CommandType::Cyan, CommandType::Magenta,
                                         CommandType::Cold};
 
 bool LightingFixture::MixesColors() const {
-    return (GetCellChannelMask(1) & ~1u) != 0 ||
-           std::ranges::any_of(Flags, [this](CommandType flag) { return HasCommand(flag); });
+    return HasColoredEmitters() || std::ranges::any_of(Flags, [this](CommandType flag) { return HasCommand(flag); });
 }
 
 void LightingFixture::ReadMechanics() {

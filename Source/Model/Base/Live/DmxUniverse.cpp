@@ -58,9 +58,7 @@ std::vector<UniversePatchable*> DmxUniverse::FindDevices(size_t first, size_t co
     std::vector<UniversePatchable*> devices;
     ForEachReferrer([&](const DocumentNode* referrer, uint32_t) {
         auto* device = dynamic_cast<UniversePatchable*>(const_cast<DocumentNode*>(referrer));
-        if (!device || !referrer->IsAttached()) return;
-        const size_t start = device->GetPatchProperty()->Channel;
-        if (start < first + count && first < start + device->GetChannelCount()) devices.push_back(device);
+        if (device && referrer->IsAttached() && device->Overlaps(first, count)) devices.push_back(device);
     });
     return devices;
 }
@@ -281,6 +279,11 @@ void DmxUniverse::TreeFields(TreeArchive& archive) {
 }
 
 // --- devices ---
+
+bool UniversePatchable::Overlaps(size_t first, size_t count) {
+    const size_t start = GetPatchProperty()->Channel;
+    return start < first + count && first < start + GetChannelCount();
+}
 
 void UniversePatchable::UpdatePatchedUniverse(DmxUniverse* universe, bool undoable, bool restoring) {
     Change change{.undoable = undoable, .restoring = restoring};

@@ -49,6 +49,8 @@ class UniversePatchable {
     virtual String GetModel() const = 0;
     virtual Core::Types::Uuid GetPersonalityIdentifier() const = 0;
     virtual uint32_t GetChannelCount() const = 0;
+    /// Whether its channels reach into this range of its universe.
+    bool Overlaps(size_t first, size_t count);
     virtual std::vector<ChannelDetail> GetChannelNames() const = 0;
 
   protected:

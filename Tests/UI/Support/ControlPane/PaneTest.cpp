@@ -259,8 +259,7 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
                                              {Control::WheelSlot, 2.0f}}) {
             // Nobody can turn a lamp that has no motor, or set a flag that isn't there.
             const auto type = Model::Base::FindControlCommand(control)->type;
-            const bool isDriven =
-                fixture.Controllers.AnyOf([&](auto* item) { return item->SupportsCommand({.type = type}); });
+            const bool isDriven = fixture.HasCommand(type);
             if (!isDriven && control != Control::Zoom && control != Control::Iris) continue;
             fixture.SetControl(control, 0, value, true, nullptr);
         }
