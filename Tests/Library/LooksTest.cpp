@@ -232,35 +232,47 @@ TEST_F(LooksTest, OtherTypesShineWhereTheOldOnesDid) {
 }
 
 TEST_F(LooksTest, ReplacedLampsShareNoChannelsWithTheirNeighbours) {
-    // Four spots without a gap, a lamp behind them, and two lamps on one dimmer.
-    std::vector<Fixture*> spots;
-    for (int i = 0; i < 4; ++i) spots.push_back(&Add(ExampleFixtures::MakeSpot(project.get())));
-    Fixture& neighbour = Add(ExampleFixtures::MakeProfile(project.get()));
-    Fixture* dimmed[] = {&Add(ExampleFixtures::MakePar(project.get())), &Add(ExampleFixtures::MakePar(project.get()))};
-    DmxUniverse& universe = *project->DmxUniverses[0];
-    uint16_t channel = 0;
-    auto patch = [&](Fixture& fixture) {
-        Patch(fixture, universe, channel);
-        channel = uint16_t(channel + fixture.Controllers[0]->GetChannelCount());
-    };
-    for (Fixture* spot : spots) patch(*spot);
-    patch(neighbour);
-    for (Fixture* lamp : dimmed) Patch(*lamp, universe, channel);
-    Set(neighbour, true);
+    // Spots without a gap, a lamp behind them, and two lamps on one dimmer. Of many spots, some leave for addresses in
+    // the next universe before those return who had them.
+    for (const int count : {4, 34}) {
+        SCOPED_TRACE(count);
+        std::vector<Fixture*> spots;
+        for (int i = 0; i < count; ++i) spots.push_back(&Add(ExampleFixtures::MakeSpot(project.get())));
+        Fixture& neighbour = Add(ExampleFixtures::MakeProfile(project.get()));
+        Fixture* dimmed[] = {&Add(ExampleFixtures::MakePar(project.get())),
+                             &Add(ExampleFixtures::MakePar(project.get()))};
+        uint32_t universe = 0;
+        uint16_t channel = 0;
+        auto patch = [&](Fixture& fixture) {
+            const uint32_t size = fixture.Controllers[0]->GetChannelCount();
+            if (channel + size > Communication::Base::ChannelCount) {
+                ++universe;
+                channel = 0;
+            }
+            Patch(fixture, *project->DmxUniverses[universe], channel);
+            channel = uint16_t(channel + size);
+        };
+        for (Fixture* spot : spots) patch(*spot);
+        patch(neighbour);
+        for (Fixture* lamp : dimmed) Patch(*lamp, *project->DmxUniverses[universe], channel);
+        Set(neighbour, true);
 
-    auto replace = [&](std::span<Fixture* const> fixtures, const Fixture& with) {
-        Selection::Clear(*project);
-        for (Fixture* fixture : fixtures) Selection::SelectSubtree(fixture, true);
-        ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, with);
-    };
-    replace(spots, *ExampleFixtures::MakeProfile(nullptr));
-    replace(dimmed, *ExampleFixtures::MakeFresnel(nullptr));
-    for (Object* object : project->Objects) {
-        const FixtureController& controller = *static_cast<Fixture*>(object)->Controllers[0];
-        ASSERT_TRUE(controller.Patch.Universe);
-        const uint32_t start = controller.Patch.Channel;
-        const auto devices = controller.Patch.Universe->FindDevices(start, controller.GetChannelCount());
-        EXPECT_EQ(devices.size(), controller.GetChannelCount() == 1 ? 2u : 1u) << start;
+        auto replace = [&](std::span<Fixture* const> fixtures, const Fixture& with) {
+            Selection::Clear(*project);
+            for (Fixture* fixture : fixtures) Selection::SelectSubtree(fixture, true);
+            ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, with);
+        };
+        replace(spots, *ExampleFixtures::MakeProfile(nullptr));
+        replace(dimmed, *ExampleFixtures::MakeFresnel(nullptr));
+        for (Object* object : project->Objects) {
+            const FixtureController& controller = *static_cast<Fixture*>(object)->Controllers[0];
+            ASSERT_TRUE(controller.Patch.Universe);
+            const uint32_t start = controller.Patch.Channel;
+            const auto devices = controller.Patch.Universe->FindDevices(start, controller.GetChannelCount());
+            EXPECT_EQ(devices.size(), controller.GetChannelCount() == 1 ? 2u : 1u) << start;
+        }
+        while (!project->Objects.IsEmpty()) project->Objects.Remove(project->Objects[0]);
+        project->PatchStartAddress.Set(nullptr, 0, false);
     }
 }
 

@@ -53,16 +53,20 @@ void AddressKeeper::Leave(FixtureController& controller, bool undoable) {
 
 void AddressKeeper::Return() {
     std::map<PatchAddress, PatchAddress> moved;
+    std::map<const UniversePatchable*, PatchAddress> origins;
     for (const auto& [controller, old] : away_) {
         // Those that shared an address, such as a dimmer's, go on sharing one.
         PatchAddress& address = moved.try_emplace(old, old).first->second;
         address = FindRoom(project_, address, controller->GetChannelCount(), [&](UniversePatchable& other) {
+            // One that has only just moved there is a stranger.
+            if (const auto at = origins.find(&other); at != origins.end() && at->second != old) return false;
             const auto* device = dynamic_cast<const FixtureController*>(&other);
             return device && device->Patch.Channel == address.channel &&
                    std::ranges::equal(device->GetActiveMode()->parameters, controller->GetActiveMode()->parameters, {},
                                       &FixtureControllerParameter::commands, &FixtureControllerParameter::commands);
         });
         controller->Patch.Set(address.universe, address.channel, true);
+        origins[controller] = old;
     }
     away_.clear();
     for (const auto& [controller, before] : std::exchange(followers_, {})) {
