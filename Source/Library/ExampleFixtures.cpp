@@ -371,7 +371,7 @@ std::unique_ptr<LightingFixture> MakeScroller(Project* project) {
     LightingFixtureWheel& roll = *fixture->Wheels[0];
     roll.Type.Load(2); // has two ends
     roll.MinTime.Load(2.5f);
-    SetSymbol(*fixture, 12, {MakeTrapezium(0, 0.26f, -0.07f, 0.26f)}, 0.2f);
+    SetSymbol(*fixture, 12, {MakeTrapezium(0.035f, 0.26f, -0.035f, 0.26f)}, 0.2f);
     ModeBuilder(*fixture, u"Standard")
         .Channel(u"Colour")
         .Do(Type::Slot, Motion::Positioned, 0, 255, 1, float(colors.Frames.GetCount()));
@@ -468,17 +468,17 @@ std::vector<std::unique_ptr<Fixture>> MakeAll(Project* project) {
 
 std::vector<std::unique_ptr<PlotSymbol>> MakeAccessorySymbols() {
     constexpr float Width = 0.2f;
-    const Points leftLeaf{{-0.1f, 0}, {-0.2f, -0.12f}, {-0.19f, -0.13f}, {-0.09f, -0.01f}};
-    const Points rightLeaf{{0.1f, 0}, {0.2f, -0.12f}, {0.19f, -0.13f}, {0.09f, -0.01f}};
+    const Points leftLeaf{{-0.1f, 0.065f}, {-0.2f, -0.055f}, {-0.19f, -0.065f}, {-0.09f, 0.055f}};
+    const Points rightLeaf{{0.1f, 0.065f}, {0.2f, -0.055f}, {0.19f, -0.065f}, {0.09f, 0.055f}};
     std::vector<std::unique_ptr<PlotSymbol>> symbols;
     auto add = [&](const String& name, uint32_t number, const std::vector<Points>& areas) {
         symbols.push_back(MakeSymbol(nullptr, name, number, areas, Width));
     };
     add(u"Barn doors"_s, 26000, {leftLeaf, rightLeaf});
-    add(u"Top hat"_s, 26010, {MakeTrapezium(0, Width, -0.15f, Width)});
-    add(u"Half top hat"_s, 26011, {{{-0.1f, 0}, {0.1f, 0}, {0.1f, -0.15f}}});
-    add(u"Short top hat"_s, 26020, {MakeTrapezium(0, Width, -0.07f, Width)});
-    add(u"Hood"_s, 26030, {MakeTrapezium(0, Width, -0.1f, 0.26f)});
+    add(u"Top hat"_s, 26010, {MakeTrapezium(0.075f, Width, -0.075f, Width)});
+    add(u"Half top hat"_s, 26011, {{{-0.1f, 0.075f}, {0.1f, 0.075f}, {0.1f, -0.075f}}});
+    add(u"Short top hat"_s, 26020, {MakeTrapezium(0.035f, Width, -0.035f, Width)});
+    add(u"Hood"_s, 26030, {MakeTrapezium(0.05f, Width, -0.05f, 0.26f)});
     return symbols;
 }
 

@@ -220,11 +220,12 @@ std::unique_ptr<PlotSymbol> MakeSymbol(Project* project, const String& name, uin
     PlotSymbol::Shapes shapes;
     for (const Points& area : areas) {
         PlotSymbol::Shape shape;
-        for (const Vector2f& point : area) shape.Vectors.Append(point);
+        // Plots have the front at +y.
+        for (const Vector2f& point : area) shape.Vectors.Append({point.x, -point.y});
         shapes.push_back(shape);
         // Areas have no outline of their own.
         shape.Type = PlotSymbol::Shape::Types::Polyline;
-        shape.Vectors.Append(area.front());
+        shape.Vectors.Append({area.front().x, -area.front().y});
         shapes.push_back(std::move(shape));
     }
     symbol->SetShapes(std::move(shapes));

@@ -527,6 +527,22 @@ TEST_F(LiveFixturesTest, SelectedLampsAimTogether) {
     EXPECT_GT(GetRay(*lamps[1]).GetDistance(target), 0.5f);
 }
 
+TEST_F(LiveFixturesTest, PlotsShowWhereALampAims) {
+    const Vector3f place{1, 5, -2};
+    for (const auto& [view, way] : {std::pair(PlotView::Top, Vector3f{2, -3, -3}),
+                                    {PlotView::Front, {-2, -3, 0}},
+                                    {PlotView::Section, {0, -3, 2}}}) {
+        LightingFixture& ellipse = Add(ExampleFixtures::MakeEllipse(project.get()));
+        ellipse.Transformation.Load(Matrix4f::Translation(place));
+        ellipse.PlotSymbolUse.Load(LightingFixture::PlotSymbolUses::Always);
+        Model::Operations::FocusOperation::Run(*project, StateFilter::Unmarked, place + way, nullptr, false);
+        const auto symbol = ellipse.GetExtent({.view = view, .space = ModelSpace::Plot});
+        ASSERT_TRUE(symbol.valid);
+        EXPECT_GT(Dot(symbol.GetCentre() - place, way), 0.1f) << int(view) << ": the lens tube is the longer end";
+        project->Objects.Remove(&ellipse);
+    }
+}
+
 void ExpectFinite(const LightingFixture& fixture) {
     for (const auto& beam : fixture.Beams) {
         const LightBeamRealTimeParameters parameters = beam->GetRealTimeParameters();
