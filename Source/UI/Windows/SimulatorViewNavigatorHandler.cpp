@@ -229,6 +229,8 @@ std::optional<Support::Snap> SimulatorViewNavigatorHandler::FindSnap(const Vecto
 
 bool SimulatorViewNavigatorHandler::SnapMove() {
     std::optional<Support::Snap> snap = FindSnap({});
+    // Lines of the picture would take it off the floor.
+    if (snap && snap->kind < Support::Snap::Kind::Vector && !window_.GetView()->IsAxisAligned()) snap.reset();
     preview_.reset();
     if (snap) preview_ = snap->transformation;
     window_.GetNavigator().ShowSnap(std::move(snap));
