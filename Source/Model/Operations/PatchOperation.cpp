@@ -75,6 +75,7 @@ std::optional<uint16_t> PatchOperation::FindFreeStart(const DmxUniverse& univers
         return std::ranges::any_of(entry->second,
                                    [&](UniversePatchable* device) { return device->Overlaps(channel, count); });
     };
+    bool isPastTheEnd = false; // then so is every later start
     // The way that PatchBlocks will go.
     auto isFree = [&](const DmxUniverse* in, uint32_t channel) {
         for (const Block& block : blocks) {
@@ -82,13 +83,14 @@ std::optional<uint16_t> PatchOperation::FindFreeStart(const DmxUniverse& univers
                 in = FindNext(*in);
                 channel = 0;
             }
+            isPastTheEnd = !in;
             if (!in || isTaken(in, channel, block.channelCount)) return false;
             channel += GetStep(block);
         }
         return true;
     };
     const uint32_t firstCount = blocks.empty() ? 1 : std::clamp(blocks[0].channelCount, 1u, ChannelCount);
-    for (uint32_t channel = first; channel + firstCount <= ChannelCount; ++channel) {
+    for (uint32_t channel = first; channel + firstCount <= ChannelCount && !isPastTheEnd; ++channel) {
         if (isFree(&universe, channel)) return uint16_t(channel);
     }
     return std::nullopt;
