@@ -299,6 +299,8 @@ class WindowWidget final : public QWidget {
         std::vector<WindowHandle> children;
         for (QWidget* child : findChildren<QWidget*>()) {
             if (child->window() != this) continue;
+            // Else it keeps the font that it began with.
+            if (!child->testAttribute(Qt::WA_SetFont)) child->setFont(QFont());
             // A window may be made of several widgets.
             const WindowHandle handle = Native::FindHandle(child);
             if (Native::GetWidget(handle) == child) children.push_back(handle);
