@@ -8,9 +8,7 @@ namespace Model::Operations {
 using namespace Base;
 
 void SelectedBlock::Move(const Core::Types::Composite::Vector3f& offset, Placement placement) const {
-    bool isGroup = root->GetObjectType() == ObjectType::Group;
-    TransformOperation::RunOnObject(root, isGroup ? Placement::Scene : placement, Object::Matrix4f::Translation(offset),
-                                    StateFilter::Selected);
+    TransformOperation::RunOnObject(root, placement, Object::Matrix4f::Translation(offset), StateFilter::Selected);
 }
 
 std::vector<SelectedBlock> GetSelectedBlocks(Project& project, const ExtentView& view, bool includeHidden) {

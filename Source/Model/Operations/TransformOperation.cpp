@@ -13,14 +13,15 @@ namespace {
 class Transformer final : public Visitor {
   public:
     Transformer(Placement placement, const Object::Matrix4f& matrix, TransformMode mode, StateFilter filter,
-                bool undoable)
+                bool undoable, const ExtentView* shown = nullptr)
         : Visitor(filter)
         , placement_(placement)
         , matrix_(matrix)
         , memberMatrix_(matrix)
         , mode_(mode)
         , filter_(filter)
-        , undoable_(undoable) {}
+        , undoable_(undoable)
+        , shown_(shown) {}
 
     /// Groups are always entered, since their members may pass where they don't.
     bool Filter(Object* object) override {
@@ -31,7 +32,10 @@ class Transformer final : public Visitor {
         bool isGroup = object->GetObjectType() == ObjectType::Group;
         if (isGroup && groupDepth_ == 0) memberMatrix_ = GetMemberMatrix(object);
         if (isGroup && !PassesFilter(filter_, *object)) return;
-        bool isAlone = groupDepth_ == 0;
+        if (mode_ == TransformMode::AboutOrigin) {
+            return object->Transform(placement_, GetSceneMatrix(*object), mode_, undoable_);
+        }
+        bool isAlone = groupDepth_ == 0 && !isGroup;
         if (object->GetObjectType() == ObjectType::Annotation && filter_ != StateFilter::All) {
             // A label that is moved without its object moves by itself.
             const Object* anchor = static_cast<Annotation*>(object)->AnnotatedObject.Get();
@@ -45,6 +49,20 @@ class Transformer final : public Visitor {
     }
 
   private:
+    /// Motion fixtures and plots show objects elsewhere.
+    Object::Matrix4f GetSceneMatrix(const Object& object) const {
+        using Core::Types::Composite::Matrix4f;
+        if (!shown_ || placement_ != Placement::Scene) return matrix_;
+        const bool isLive = shown_->space == ModelSpace::Live;
+        const Object* carrier = isLive ? object.FindMotionFixture() : nullptr;
+        if (carrier && PassesFilter(filter_, *carrier)) return matrix_; // which takes it along
+        const Matrix4f toShown = isLive ? object.MotionTransformation
+                                        : Matrix4f::Translation(object.GetViewTransformation(*shown_).GetTranslation() -
+                                                                object.Transformation.Get().GetTranslation());
+        Matrix4f toScene = toShown;
+        return toScene.Invert() ? toShown * matrix_ * toScene : matrix_;
+    }
+
     Object::Matrix4f GetMemberMatrix(Object* group) const {
         using Core::Types::Composite::Matrix4f;
         using Core::Types::Composite::Vector3f;
@@ -62,14 +80,15 @@ class Transformer final : public Visitor {
     const TransformMode mode_;
     const StateFilter filter_;
     const bool undoable_;
+    const ExtentView* const shown_;
 };
 
 } // namespace
 
 void TransformOperation::Run(Project& project, Placement placement, const Matrix4f& matrix, TransformMode mode,
-                             StateFilter filter, bool undoable) {
+                             StateFilter filter, bool undoable, const ExtentView* shown) {
     Document::WriteTransactionLock lock(&project);
-    Transformer transformer(placement, matrix, mode, filter, undoable);
+    Transformer transformer(placement, matrix, mode, filter, undoable, shown);
     project.VisitObjects(transformer);
 }
 

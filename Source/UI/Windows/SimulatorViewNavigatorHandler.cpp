@@ -147,7 +147,11 @@ void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformM
         if (window_.IsMappingMaterial()) {
             Model::Operations::TransformMaterialMappingOperation::Run(project, StateFilter::Selected, matrix, true);
         } else {
-            TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode);
+            const SimulatorView& view = *window_.GetView();
+            const ExtentView shown{
+                .view = view.GetAlignedViewAxis(), .space = view.GetModelSpace(), .plotAdjustments = true};
+            TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode, StateFilter::Selected, true,
+                                    &shown);
         }
     });
 }
@@ -212,7 +216,8 @@ Support::SnapOrchestrator SimulatorViewNavigatorHandler::MakeSnapOrchestrator() 
     const float pixel = GetPixelSize();
     return {GetCamera().GetViewMatrix(),
             {pixel * float(window_.GetWidth()), pixel * float(window_.GetHeight())},
-            GetCamera().focalDistance};
+            GetCamera().focalDistance,
+            window_.GetView()->IsPerspective()};
 }
 
 std::optional<Support::Snap> SimulatorViewNavigatorHandler::FindSnap(const Vector3f& offset) const {

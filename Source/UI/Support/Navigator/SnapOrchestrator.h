@@ -47,10 +47,11 @@ class SnapOrchestrator {
     };
 
     /// The matrix leads from the scene to the camera, the size is what the view shows at that distance.
-    SnapOrchestrator(const Matrix4f& view, Vector2f size, float distance)
+    SnapOrchestrator(const Matrix4f& view, Vector2f size, float distance, bool isPerspective = false)
         : view_(view)
         , size_(size)
         , distance_(distance)
+        , isPerspective_(isPerspective)
         , tolerance_(size.y / 40) {}
 
     const Matrix4f& GetViewMatrix() const { return view_; }
@@ -73,6 +74,7 @@ class SnapOrchestrator {
   private:
     struct Candidate;
     Vector2f ToView(const Vector3f& point) const;
+    Vector2f ToPicture(const Vector3f& point) const;
     bool IsOutside(const ViewLine& line) const;
     template<class F>
     void ForEachLine(F&& function) const;
@@ -85,6 +87,7 @@ class SnapOrchestrator {
     Matrix4f view_;
     Vector2f size_;
     float distance_;
+    bool isPerspective_;
     float tolerance_;
     std::vector<ViewLine> centreLines_, edgeLines_;
     std::vector<Connection> targets_, moving_;
