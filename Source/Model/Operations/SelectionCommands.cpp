@@ -33,6 +33,13 @@ Group* AsGroup(Object* object) {
     return object->GetObjectType() == ObjectType::Group ? static_cast<Group*>(object) : nullptr;
 }
 
+/// Scenes ask the group alone.
+void MoveIn(Project& project, Group& group, const std::vector<Object*>& objects) {
+    auto isIncluded = [](const Object* object) { return object->IncludeInScenes.Get(); };
+    if (!group.IncludeInScenes && std::ranges::any_of(objects, isIncluded)) group.IncludeInScenes.Set(true);
+    for (Object* object : objects) group.Members.MoveHere(object, project.Objects);
+}
+
 /// Members become objects of the project itself, and selected.
 void MoveOut(Project& project, Group& group, const std::vector<Object*>& members) {
     for (Object* member : members) {
@@ -49,7 +56,7 @@ void Selection::GroupSelected(Project& project) {
     Group* group = created.get();
     std::vector<Object*> objects = Collect(project.Objects, IsSelected);
     project.Objects.Insert(std::move(created));
-    for (Object* object : objects) group->Members.MoveHere(object, project.Objects);
+    MoveIn(project, *group, objects);
     group->CenterOnMembers();
     Clear(project);
     SelectSubtree(group, true);
@@ -57,11 +64,10 @@ void Selection::GroupSelected(Project& project) {
 
 void Selection::MoveSelectedIntoGroup(Project& project, Group* group) {
     Document::WriteTransactionLock lock(&project);
-    for (Object* object : Collect(project.Objects, IsSelected)) {
-        bool isAround =
-            object == group || group->FindAncestor([&](const DocumentNode* node) { return node == object; });
-        if (!isAround) group->Members.MoveHere(object, project.Objects);
-    }
+    MoveIn(project, *group, Collect(project.Objects, [&](const Object* object) {
+               return object->Selected && object != group &&
+                      !group->FindAncestor([&](const DocumentNode* node) { return node == object; });
+           }));
     Clear(project);
     SelectSubtree(group, true);
 }

@@ -65,7 +65,7 @@ void ScenesToolPane::OnFocusWithinChanged(Event& event) {
 
 bool ScenesToolPane::HandleUserAction(UserAction* action) {
     if (action != &switchTo_) return ItemsToolPane::HandleUserAction(action);
-    static_cast<Scene&>(GetSelectedRows()[0]->item).SwitchTo();
+    static_cast<Scene&>(GetSelectedRows()[0]->item).SwitchTo(true);
     SelectionChanged(table_);
     return true;
 }

@@ -293,7 +293,8 @@ TEST_F(RandomEditsTest, ScenesComeBackAsTheyWereLeft) {
         rearrange();
         std::vector<Object*> all;
         std::ranges::copy_if(GetAll(), std::back_inserter(all), [](const Object* object) {
-            return object->GetEffectiveIncludeInScenes() && !object->IsLabelOrHandle();
+            // Members keep to their group, also when they were moved within it.
+            return object->IncludeInScenes && object->GetParent() == object->GetProject() && !object->IsLabelOrHandle();
         });
         std::vector<State> left;
         for (const Object* object : all) left.push_back({object->Transformation, object->Hidden});

@@ -79,12 +79,12 @@ struct SceneObject {
 };
 
 /// Measures and line snappers have their places in their handles, of which scenes keep no record.
-void MoveHandles(const SceneObject& entry) {
+void MoveHandles(const SceneObject& entry, bool undoable) {
     const std::optional<Matrix4f> change = entry.GetChange();
     if (!change) return;
     entry.object->ForEachPart([&](Object* part) {
         if (!part || part->GetClassCode() != Handle::ClassCode) return; // slots for accessories may be empty
-        part->Transformation.Set(part->Transformation * *change, false);
+        part->Transformation.Set(part->Transformation * *change, undoable);
     });
 }
 
@@ -94,7 +94,7 @@ bool IsClose(const Matrix4f& a, const Matrix4f& b) {
 
 } // namespace
 
-void Scene::Recall() {
+void Scene::Recall(bool undoable) {
     Document::WriteTransactionLock lock(GetDocument());
     std::unordered_map<Uuid, const ObjectRecord*> records;
     for (const ObjectRecord& record : Records.Get()) records.emplace(record.identifier, &record);
@@ -142,20 +142,20 @@ void Scene::Recall() {
 
     for (const SceneObject& entry : objects) {
         if (!entry.hasTarget) continue;
-        MoveHandles(entry);
-        entry.object->Transformation.Set(entry.target, false);
-        entry.object->Hidden.Set(entry.hidden, false);
+        MoveHandles(entry, undoable);
+        entry.object->Transformation.Set(entry.target, undoable);
+        entry.object->Hidden.Set(entry.hidden, undoable);
     }
 }
 
-void Scene::SwitchTo() {
+void Scene::SwitchTo(bool undoable) {
     Project& project = *GetProject();
     Scene* current = project.CurrentScene.Get();
     if (this == current) return;
     Document::WriteTransactionLock lock(&project);
-    if (current) current->StoreRecords(CollectRecords(project, false));
-    Recall();
-    project.CurrentScene.Set(this, false);
+    if (current) current->StoreRecords(CollectRecords(project, false), undoable);
+    Recall(undoable);
+    project.CurrentScene.Set(this, undoable);
 }
 
 void Scene::SwitchTo(Project& project, uint8_t slot) {

@@ -37,13 +37,14 @@ class Scene final : public Stored<Scene, ProjectItem> {
 
     /// The arrangement on stage. An object counts as selected with its outermost group or with any of that's members.
     static ObjectRecords CollectRecords(Project& project, bool selectedOnly);
-    void StoreRecords(ObjectRecords records) { Records.Set(std::move(records), false); }
+    void StoreRecords(ObjectRecords records, bool undoable = false) { Records.Set(std::move(records), undoable); }
 
     /// Puts the objects where the scene has them. What has no record of its own keeps its place in its group.
-    void Recall();
+    void Recall(bool undoable = false);
 
-    /// Stores the arrangement in the current scene, then recalls this one, unless it is the current one.
-    void SwitchTo();
+    /// Stores the arrangement in the current scene, then recalls this one, unless it is the current one. For the user
+    /// that is a step; consoles leave undo alone.
+    void SwitchTo(bool undoable = false);
     /// To the first scene of the slot.
     static void SwitchTo(Project& project, uint8_t slot);
 
