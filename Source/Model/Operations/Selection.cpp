@@ -1,5 +1,6 @@
 #include "Model/Operations/Selection.h"
 
+#include "Model/Base/Labels/Annotation.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Visitor.h"
@@ -162,6 +163,15 @@ bool Selection::SelectPicked(Project& project, Pick pick) {
     Document::WriteTransactionLock lock(&project);
     auto standsAlone = [&](const Hit& hit) { return StandsAlone(hit, pick.isPlotOnly); };
     if (!pick.isPoint && !std::ranges::all_of(pick.hits, standsAlone)) std::erase_if(pick.hits, standsAlone);
+    // Labels lie on what they belong to. They are meant only beside other parts that are selected alone.
+    if (pick.mode == PickMode::Toggle && pick.isPoint) {
+        const Counts counts = Count(project);
+        const bool areParts = counts.selected > 0 && counts.selectedAtTop == 0;
+        for (Hit& hit : pick.hits) {
+            auto* label = dynamic_cast<Annotation*>(hit.object);
+            if (label && !areParts) hit.object = label->GetOwner();
+        }
+    }
     Arrange(pick);
     if (pick.hits.empty()) {
         if (pick.mode != PickMode::Replace) return false;

@@ -15,6 +15,10 @@ class Handle : public Object {
     Object* GetOwner() const { return owner_; }
     Vector3f GetPosition() const { return Transformation.Get().GetTranslation(); }
     void TakeLayer() { Layer.SetNode(owner_->Layer.GetNode(), false); }
+    void NotifyPropertyChanged(uint32_t property, Change change) override {
+        if (property == NodeChange::StructureComplete) TakeLayer();
+        Object::NotifyPropertyChanged(property, change);
+    }
 
     /// The size of the mark that is drawn at a handle.
     static float GetMarkSize(const Plots::PlotStyle* style);
