@@ -50,6 +50,13 @@ float GetTrussTurn(const Truss& truss) {
     case TriangularAngle:
     case RectangularAngle:
         return truss.CircleAngle * Degree + Pi;
+    case BarSection:
+    case LadderSection:
+    case TriangularSection:
+    case RectangularSection:
+    case TriangularSectionIn:
+    case TriangularSectionOut:
+        return truss.CircleAngle > 0 ? std::min<float>(truss.CircleAngle, 360) * Degree + Pi : 0; // an arc
     default:
         return 0;
     }

@@ -240,7 +240,7 @@ ViewportRenderer::Object* ViewportRenderer::PickObject(const SimulatorView& view
     uint32_t nearest = 0;
     int32_t shortest = INT32_MAX;
     for (int32_t i = 0; i < BlockSize * BlockSize; ++i) {
-        int32_t x = i % BlockSize - Reach, y = i / BlockSize - Reach;
+        int32_t x = left + i % BlockSize - position.x, y = top + i / BlockSize - position.y;
         if (numbers[i] == 0 || x * x + y * y >= shortest) continue;
         shortest = x * x + y * y;
         nearest = numbers[i];

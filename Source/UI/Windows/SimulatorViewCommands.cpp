@@ -349,12 +349,17 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         FrameExtentOperation::Run(camera, StateFilter::All, {.everyKind = false});
         break;
     case Command::ShowSelection:
-        FrameExtentOperation::Run(camera, StateFilter::Selected,
-                                  {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get())});
+        FrameExtentOperation::Run(
+            camera, StateFilter::Selected,
+            {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()), .includeHidden = view.HiddenObjects});
         break;
     case Command::LookThrough:
         if (const Camera* selected = FindSelectedCamera(project)) {
-            camera.SetViewPlacement(selected->GetViewPlacement());
+            ViewPlacement placement = selected->GetViewPlacement();
+            if (view.GetModelSpace() == ModelSpace::Live) {
+                placement.placement = placement.placement * selected->MotionTransformation.Get();
+            }
+            camera.SetViewPlacement(placement);
             camera.VerticalFieldOfView.Set(selected->VerticalFieldOfView, false);
         }
         break;

@@ -320,10 +320,12 @@ std::optional<Vector3f> SimulatorViewWindow::FindLevelSurface(const Model::Base:
     constexpr int32_t StepCount = 10;
     constexpr float LevelTolerance = 0.001f;
     const Vector2i size = GetClientSize();
+    Gx::ViewportOptions options = GetOptions();
+    options.showsSelection = false; // nothing stands on a selected focus plane
     std::optional<Vector3f> above;
     for (int32_t step = 0; step < StepCount; ++step) {
         const Vector2i position{size.x / 2, size.y * (StepCount + step) / (2 * StepCount)};
-        const std::optional<Vector3f> point = viewport_.PickPoint(view, GetOptions(), size, position);
+        const std::optional<Vector3f> point = viewport_.PickPoint(view, options, size, position);
         if (point && above && std::abs(point->y - above->y) < LevelTolerance) return above;
         above = point;
     }

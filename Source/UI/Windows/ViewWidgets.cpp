@@ -47,6 +47,14 @@ constexpr DocumentPropertiesTrigger::Property FixtureProperties[] = {
     {0, LightingFixture::LimitTiltStartProperty},
     {0, LightingFixture::LimitTiltEndProperty},
     {0, Project::PlayedSnapshotProperty},
+    // The ways of motion fixtures, and how far jets turn.
+    {0, 0x3C0002},
+    {0, 0x3C0003},
+    {0, 0x3C0004},
+    {0, 0x3C0008},
+    {0, 0x3C0009},
+    {0, 0x90004},
+    {0, 0x90005},
 };
 
 constexpr DocumentPropertiesTrigger::Property ChoiceProperties[] = {{0, Selectable::SelectedProperty}};
@@ -178,8 +186,9 @@ Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
         return Model::Operations::GetMaterialMappingExtentOperation::Run(project_, StateFilter::Selected,
                                                                          GetMappingRegion());
     }
-    GetExtentOperation measure(StateFilter::Selected,
-                               {.view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get())});
+    GetExtentOperation measure(
+        StateFilter::Selected,
+        {.view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get()), .includeHidden = view_->HiddenObjects});
     project_.VisitObjects(measure);
     return measure.GetExtent();
 }

@@ -109,9 +109,11 @@ RenderingContext::Matrix4f RenderingContext::GetShift(const Object& object) cons
         ((preview.movesSelected && object.Selected) || (preview.movesMarked && object.Marked))) {
         shift = preview.transformation;
     }
-    // Layers of low priority lie behind everything on paper, those of high priority before it.
+    // Layers of low priority lie behind everything on paper, those of high priority before it. Points are measured
+    // where things really stand.
     const Layer* layer = object.Layer.Get();
-    if (layer && view.modelSpace == ModelSpace::Plot && view.projection != PlotView::Perspective) {
+    if (layer && pass != PassType::Depth && view.modelSpace == ModelSpace::Plot &&
+        view.projection != PlotView::Perspective) {
         const int32_t priority = layer->PaperPriority;
         const float back = priority == Layer::BehindPriority ? 1 : priority == Layer::InFrontPriority ? -1 : 0;
         if (back != 0) shift = shift * Matrix4f::Translation(cameraDirection * (back * depthRange / 3));

@@ -100,11 +100,12 @@ void SnapCollector::AddConnection(const Object& object, const Connection& connec
     }
 }
 
-/// It hangs by what is highest on it.
+/// It hangs by what is highest on it: with a yoke by that, and never by what is mounted before it.
 void SnapCollector::AddLamp(const LightingFixture& lamp) {
     AddOutline(lamp);
     const BoundingBox body = lamp.GetExtents({});
-    if (!IsMoving(lamp) || !body.valid) return;
+    const bool hangsByItself = !lamp.Yoke && lamp.Type != LightingFixture::Types::FrontMount;
+    if (!IsMoving(lamp) || !hangsByItself || !body.valid) return;
     const Matrix4f placement = lamp.GetViewTransformation(inScene_);
     const float top = body.maximum.y + Model::Operations::TrussLocator::ClampHeight;
     const Vector3f middle = body.GetCentre();
