@@ -424,8 +424,8 @@ std::unique_ptr<LightingFixture> MakeLaser(Project* project) {
     auto fixture = Begin(project, Types::Conventional, u"Ulmbrook", u"Laser 9", 15);
     fixture->Weight.Load(16);
     AddPart(*fixture, {Housings::Box, 0.3f, 0.2f, 0.4f, 0.02f});
-    LightSource& source = AddSource(*fixture, Apertures::Sharp, 6500, LightSource::Kinds::Laser);
-    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.01f});
+    LightSource& source = AddSource(*fixture, Apertures::Rectangle, 6500, LightSource::Kinds::Laser);
+    source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.01f, .DimB = 0.01f});
     AddOptics(*fixture, u"Scanner", {50, 50, 2300}, {50, 50, 2300});
     SetSymbol(*fixture, 15, {MakeTrapezium(0.2f, 0.3f, -0.2f, 0.3f)}, 0.02f);
     {

@@ -167,9 +167,16 @@ Gobo& AddGobo(FrameList& frames, const char16_t* name, uint32_t number, Painter 
         Imaging::Image::Create(Uuid::CreateFromName(Namespace, number), Size, Size, false);
     for (int32_t y = 0; y < Size; ++y) {
         for (int32_t x = 0; x < Size; ++x) {
-            const Vector2f point{(float(x) + 0.5f) * 2 / Size - 1, (float(y) + 0.5f) * 2 / Size - 1};
-            const bool isInside = point.x * point.x + point.y * point.y < 1;
-            image->GetRow(y)[x] = isInside && isOpen(point) ? Color::White() : Color::Black();
+            // Edges in grey, for a lamp throws them metres wide.
+            constexpr int32_t Samples = 8;
+            uint32_t count = 0;
+            for (int32_t i = 0; i < Samples * Samples; ++i) {
+                const Vector2f point{(float(x) + (float(i % Samples) + 0.5f) / Samples) * 2 / Size - 1,
+                                     (float(y) + (float(i / Samples) + 0.5f) / Samples) * 2 / Size - 1};
+                count += point.x * point.x + point.y * point.y < 1 && isOpen(point);
+            }
+            const uint8_t grey = uint8_t(count * 255 / (Samples * Samples));
+            image->GetRow(y)[x] = {grey, grey, grey, 255};
         }
     }
     Gobo& gobo = AddGobo(frames, name, number);

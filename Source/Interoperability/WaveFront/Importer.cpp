@@ -299,7 +299,7 @@ Types::Ref<Imaging::Image> Importer::LoadTexture(const String& path) {
     }
     IO::StreamingContext context;
     context.LimitMemory(memory_);
-    texture = Imaging::Image::LoadFromFile(path, true, false, &context);
+    texture = Imaging::Image::LoadFromFile(path, true, true, &context);
     if (texture) memory_ -= texture->GetPixels().size_bytes();
     return texture;
 }

@@ -23,11 +23,20 @@ void SceneryImporter::Report(Severity severity, const String& message) {
     if (severity == Severity::Error && problem_.IsEmpty()) problem_ = message;
 }
 
-void SceneryImporter::AddTriangle(const WaveFront::Material* material, std::span<const Corner, 3> corners) {
+BodyModelBuilder& SceneryImporter::GetBuilder(const WaveFront::Material* material) {
     if (current_ == parts_.size() || parts_[current_].material != material) {
         current_ = size_t(std::ranges::find(parts_, material, &Part::material) - parts_.begin());
         if (current_ == parts_.size()) parts_.push_back({material, std::make_unique<BodyModelBuilder>()});
     }
+    return *parts_[current_].builder;
+}
+
+void SceneryImporter::AddLine(const WaveFront::Material* material, const Types::Composite::Vector3f& start,
+                              const Types::Composite::Vector3f& end) {
+    GetBuilder(material).AddLine(start, end);
+}
+
+void SceneryImporter::AddTriangle(const WaveFront::Material* material, std::span<const Corner, 3> corners) {
     Types::Composite::Vector3f positions[3], normals[3];
     Types::Composite::Vector2f coordinates[3];
     bool hasNormals = true;
@@ -39,7 +48,7 @@ void SceneryImporter::AddTriangle(const WaveFront::Material* material, std::span
         normals[i] = corners[i].normal.Normalized();
     }
     constexpr uint8_t allEdges = 7;
-    parts_[current_].builder->AddTriangle(positions, coordinates, allEdges, hasNormals ? normals : nullptr);
+    GetBuilder(material).AddTriangle(positions, coordinates, allEdges, hasNormals ? normals : nullptr);
 }
 
 static std::unique_ptr<Model::Base::Material> CreateMaterial(Project& project, const WaveFront::Material& source) {
@@ -55,7 +64,7 @@ std::unique_ptr<Object> SceneryImporter::CreateObject(Project& project) {
     for (Part& part : parts_) {
         part.builder->RefineEdges(0.1f, false);
         Types::Ref<const BodyModel> model = part.builder->Finish();
-        if (!model->GetPolygonCount()) continue;
+        if (!model->GetPolygonCount() && model->Lines.IsEmpty()) continue;
         auto object = std::make_unique<Static>(&project);
         object->AffectsLight.Load(true);
         object->DrawingName.Load(name_);

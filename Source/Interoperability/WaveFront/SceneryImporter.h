@@ -30,8 +30,10 @@ class SceneryImporter final : private Importer, private ImportConveyor {
 
     void Report(Severity severity, const String& message) override;
     void AddLine(const Material* material, const ImportConveyor::Vector3f& start,
-                 const ImportConveyor::Vector3f& end) override {}
+                 const ImportConveyor::Vector3f& end) override;
     void AddTriangle(const Material* material, std::span<const Corner, 3> corners) override;
+
+    Model::Base::BodyModelBuilder& GetBuilder(const Material* material);
 
     String name_;
     String problem_;

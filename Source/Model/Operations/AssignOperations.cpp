@@ -62,9 +62,16 @@ void SetMaterialOperation::Run(Project& project, StateFilter filter, const Mater
     Edit(project, filter, [=](Object* object) {
         ForEachMaterial(object, [=](MaterialProperty& property, const Wizards::WizardPart* part) {
             if (role && (!part || part->GetRole() != role)) return;
+            const Material* old = property.Material.Get();
+            if (old && material && old->GetIdentifier() == material->GetIdentifier())
+                return; // it lies where it was put
             property.SetMaterial(material, true);
             if (part && material) {
                 property.MappingTransformation.Set(object->GetDefaultMaterialMapping(*material));
+                // Where a picture filled the surface, another would be smeared.
+                if (property.MappingStyle != MaterialProperty::MappingStyles::Automatic) {
+                    property.MappingStyle.Set(MaterialProperty::MappingStyles::Automatic);
+                }
             }
         });
     });

@@ -174,7 +174,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
                 material.VideoStream.Load(Support::GetStreams(project_)[size_t(number)].binding);
             });
         } else if (surface.material.Material && !surface.material.Material->VideoStream.Get().name.IsEmpty()) {
-            Support::ChangeSelected(project_, surface.material, surface.role, [](Material& material) {
+            Support::ChangeSelected(project_, surface.role, [](Material& material) {
                 material.VideoStream.Load({});
                 material.Luminance.Load(0);
             });
@@ -188,7 +188,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             if (property == surface.choice.get()) surface.color->SetValue(Support::GetColor(surface.material), true);
             if (property == surface.stream.get()) SetStream(surface);
             if (property == surface.color.get()) {
-                Support::ChangeSelected(project_, surface.material, surface.role, [&](Material& material) {
+                Support::ChangeSelected(project_, surface.role, [&](Material& material) {
                     material.BaseColor.Load(surface.color->GetValue());
                 });
             }

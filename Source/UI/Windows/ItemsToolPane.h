@@ -31,6 +31,9 @@ class ItemsToolPane : public ToolPaneWindow,
         : ItemsToolPane(project, name, items,
                         [&items](Model::Base::ProjectItem& item) { items.Remove(static_cast<T*>(&item)); }) {}
 
+    using Remove = std::function<void(Model::Base::ProjectItem&)>;
+    ItemsToolPane(Project& project, const String& name, const Model::Base::DocumentNodeListBase& items, Remove remove);
+
     // For OnCreate: the table with its buttons first, its rows once all else is there.
     void BuildTable(std::span<UserAction* const> adding, std::span<UserAction* const> more);
     void FillTable(std::span<const String> titles, std::vector<uint32_t> widths);
@@ -79,8 +82,6 @@ class ItemsToolPane : public ToolPaneWindow,
     PropertyTable* table_ = nullptr;
 
   private:
-    using Remove = std::function<void(Model::Base::ProjectItem&)>;
-    ItemsToolPane(Project& project, const String& name, const Model::Base::DocumentNodeListBase& items, Remove remove);
     void Rebuild(std::span<const Uuid> selection);
     void Delete();
     void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;

@@ -64,8 +64,19 @@ MaterialsToolPane* MaterialsToolPane::Open(WindowHandle owner, Project& project)
     return ToolPaneWindow::Open(std::move(pane), owner, GetPhrase(u"Title"), 640, 480);
 }
 
+/// With its matrix, or that would keep its addresses; but objects and other materials may go on showing it.
+static void Remove(Project& project, Material& material) {
+    TextureGenerator* generator = material.TextureGenerator.Get();
+    project.Materials.Remove(&material);
+    if (!generator) return;
+    bool isShown = false;
+    generator->ForEachReferrer([&](const DocumentNode* referrer, uint32_t) { isShown |= referrer->IsAttached(); });
+    if (!isShown) project.TextureGenerators.Remove(generator);
+}
+
 MaterialsToolPane::MaterialsToolPane(Project& project)
-    : ItemsToolPane(project, u"MaterialsToolPane"_s, project.Materials) {}
+    : ItemsToolPane(project, u"MaterialsToolPane"_s, project.Materials,
+                    [&project](ProjectItem& item) { Windows::Remove(project, static_cast<Material&>(item)); }) {}
 
 bool MaterialsToolPane::OnCreate(Event&) {
     UserAction* const adding[] = {&add_};

@@ -64,13 +64,13 @@ TEST_F(ImportRequestTest, AddsAModelWithItsMaterials) {
 }
 
 TEST_F(ImportRequestTest, SaysWhatItCannotUse) {
-    Write("lines.obj", "v 0 0 0\nv 1 0 0\nl 1 2\n");
+    Write("points.obj", "v 0 0 0\nv 1 0 0\n");
     Write("broken.obj", "v 0 0 0\nv 1 0 0\nv 0 1 0\nf 1 2 3\nf 1 2 9\n");
     Write("broken.q7p", "no project");
     const uint32_t objects = project->Objects.GetCount();
     int messages = 0;
     auto confirm = [&] { messages += driver.Click("Ok"); };
-    EXPECT_FALSE(Import("lines.obj", confirm));
+    EXPECT_FALSE(Import("points.obj", confirm));
     EXPECT_FALSE(Import("broken.q7p", confirm));
     EXPECT_EQ(messages, 2);
     EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);

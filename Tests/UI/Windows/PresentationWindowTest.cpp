@@ -433,8 +433,7 @@ TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
 
     // Others that had the colour keep it.
     auto paint = [&](uint32_t box, Core::Types::Color color) {
-        UI::Support::ChangeSelected(project, getBox(box).Common->Material, 0,
-                                    [&](Material& material) { material.BaseColor.Load(color); });
+        UI::Support::ChangeSelected(project, 0, [&](Material& material) { material.BaseColor.Load(color); });
     };
     paint(0, {1, 2, 3});
     {

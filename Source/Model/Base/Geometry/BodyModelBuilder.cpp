@@ -280,6 +280,10 @@ void BodyModelBuilder::AddAssemblyPoint(const Vector3f& position, const Vector3f
     if (model_) model_->AssemblyPoints.Append({position, direction});
 }
 
+void BodyModelBuilder::AddLine(const Vector3f& start, const Vector3f& end) {
+    if (model_) model_->Lines.Append({start, end, {}});
+}
+
 void BodyModelBuilder::AddAssemblyLine(const Vector3f& start, const Vector3f& end) {
     if (model_) model_->AssemblyLines.Append({start, end});
 }

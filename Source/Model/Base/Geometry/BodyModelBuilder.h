@@ -85,6 +85,7 @@ class BodyModelBuilder {
     void AddBox(const Vector3f& size);
     void AddShapeBetweenPoints(const Tube& tube);
     void AddModel(const BodyModel& model);
+    void AddLine(const Vector3f& start, const Vector3f& end);
     void AddMesh(const Core::Types::Composite::Mesh& mesh);
 
     void SetCenterPoint(const Vector3f& point);

@@ -8,6 +8,8 @@
 #include "Model/Wizards/FlatScreen.h"
 #include "UI/Support/Cells/ObjectCells.h"
 
+#include <unordered_map>
+
 namespace UI::Support {
 
 using namespace Model::Base;
@@ -15,13 +17,32 @@ using Core::operator""_s;
 using Core::Translate;
 using Core::Types::Composite::BoundingBox;
 
-void ChangeSelected(Project& project, const MaterialProperty& material, uint32_t role,
-                    const std::function<void(Material&)>& change) {
-    std::unique_ptr<Material> changed =
-        material.Material ? material.Material->Clone(&project, false) : std::make_unique<Material>(&project);
-    if (!material.Material) changed->Name.Load(Translate(u"MaterialsToolPane"_s, u"NewMaterialName"_s));
-    change(*changed);
-    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
+/// A new material like this one, null for a plain one.
+static std::unique_ptr<Material> Copy(Project& project, const Material* material) {
+    std::unique_ptr<Material> copy = material ? material->Clone(&project, false) : std::make_unique<Material>(&project);
+    if (!material) copy->Name.Load(Translate(u"MaterialsToolPane"_s, u"NewMaterialName"_s));
+    return copy;
+}
+
+void ChangeSelected(Project& project, uint32_t role, const std::function<void(Material&)>& change) {
+    Document::WriteTransactionLock lock(&project);
+    std::unordered_map<Core::Types::Uuid, std::unique_ptr<Material>> changed; // what looks alike goes on doing so
+    for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
+        for (const Surface& surface : GetSurfaces(*object)) {
+            if (role && surface.role != role) continue;
+            const Material* old = surface.material->Material.Get();
+            std::unique_ptr<Material>& copy = changed[old ? old->GetIdentifier() : Core::Types::Uuid()];
+            if (!copy) {
+                copy = Copy(project, old);
+                if (old) copy->TextureGenerator.SetNode(old->TextureGenerator.GetNode(), false);
+                change(*copy);
+            }
+            surface.material->SetMaterial(copy.get(), true);
+            if (!old && object->GetObjectType() == ObjectType::Wizard) {
+                surface.material->MappingTransformation.Set(object->GetDefaultMaterialMapping(*copy));
+            }
+        }
+    }
 }
 
 static BoundingBox GetBounds(const MaterialProperty& surface) {
@@ -38,13 +59,13 @@ void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t
     constexpr float ScreenLuminance = 300; // nits
     const bool isOnScreen = dynamic_cast<const Model::Wizards::FlatScreen*>(material.Material.GetOwner()->GetParent());
     Document::WriteTransactionLock lock(&project);
-    ChangeSelected(project, material, role, [&](Material& changed) {
-        setPicture(changed);
-        changed.BaseColor.Load(Core::Types::Color::White());
-        changed.Width.Load(1);
-        changed.Height.Load(1);
-        if (isOnScreen) changed.Luminance.Load(ScreenLuminance);
-    });
+    std::unique_ptr<Material> changed = Copy(project, material.Material.Get());
+    setPicture(*changed);
+    changed->BaseColor.Load(Core::Types::Color::White());
+    changed->Width.Load(1);
+    changed->Height.Load(1);
+    if (isOnScreen) changed->Luminance.Load(ScreenLuminance);
+    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
         for (const Surface& surface : GetSurfaces(*object)) {
             if (surface.role == role) surface.material->FitPicture(GetBounds(*surface.material));
