@@ -65,6 +65,7 @@ class CommunicationManager {
     void RemoveUniverseHandler(const Uuid& identifier, UniverseHandler* handler);
 
     void AddMediaStream(MediaStream* stream);
+    void MediaStreamRenamed() { Notify(streamsNotice_, &Handler::MediaStreamsChanged); }
     void RemoveMediaStream(MediaStream* stream);
     struct Subscription {
         Uuid identifier;

@@ -1,6 +1,7 @@
 #include "Model/Operations/PlaySnapshotOperation.h"
 
 #include "Communication/Base/LaserImage.h"
+#include "Core/Constants.h"
 #include "Core/Imaging/Image.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Live/MediaPlayer.h"
@@ -97,16 +98,20 @@ class Player final : public Base::ProjectVisitor {
     }
     void VisitSmoke(Base::Smoke* smoke) override { ApplyLevels(*smoke); }
     void VisitMediaPlayer(Base::MediaPlayer* player) override { ApplyLevels(*player); }
-    void VisitTextureGenerator(Base::TextureGenerator* generator) override { ApplyLevels(*generator); }
+    void VisitTextureGenerator(Base::TextureGenerator* generator) override {
+        ApplyLevels(*generator, Constants::SnapshotModes[size_t(generator->PatchMode.Get())]);
+    }
     void VisitMaterial(Base::Material* material) override {
         ApplyContent(material->VideoStream.Get().name, material->GetVideoBroker());
     }
 
   private:
-    void ApplyLevels(Base::UniversePatchable& device) {
+    /// Old snapshots name the modes of texture generators otherwise.
+    void ApplyLevels(Base::UniversePatchable& device, const Uuid& oldPersonality = {}) {
         Base::UniversePatchProperty& patch = *device.GetPatchProperty();
         if (levels_.empty() || !patch.Universe) return;
         auto at = levels_.find({device.GetPatchableIdentifier(), device.GetPersonalityIdentifier()});
+        if (at == levels_.end()) at = levels_.find({device.GetPatchableIdentifier(), oldPersonality});
         if (at == levels_.end()) return;
         const Snapshot::Bytes& levels = *at->second;
         Context::Overrides& overrides = context_.overrides[patch.Universe->GetIdentifier()];

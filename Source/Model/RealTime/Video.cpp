@@ -60,8 +60,12 @@ String Video::GetStableName() const {
 // --- requests ---
 
 void Video::SetName(const String& name) {
-    CriticalSectionGuard guard(lock_);
-    name_ = name;
+    {
+        CriticalSectionGuard guard(lock_);
+        name_ = name;
+    }
+    // Somebody may wait for a stream of that name.
+    if (CommunicationManager* communication = CommunicationManager::GetCurrent()) communication->MediaStreamRenamed();
 }
 
 void Video::SetSize(Size size) {

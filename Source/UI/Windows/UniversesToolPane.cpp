@@ -167,9 +167,11 @@ void UniversesToolPane::ResetExternalUniverses() {
 }
 
 void UniversesToolPane::ResetLevels() {
-    for (ItemRow* row : GetSelectedRows()) {
-        GetUniverse(*row).SetLevels({}, DmxUniverse::ChannelMask().set());
-    }
+    project_.TakeOverPlayedLook(); // a step of its own
+    constexpr uint8_t Dark[Communication::Base::ChannelCount] = {};
+    Document::WriteTransactionLock lock(&project_);
+    for (ItemRow* row : GetSelectedRows()) GetUniverse(*row).SetLevelsWithUndo(0, Dark);
+    project_.GetUndo().NameEdit(Translate(u"UniversesToolPane"_s, u"ResetLevels"_s));
 }
 
 } // namespace UI::Windows

@@ -283,6 +283,7 @@ class LightingFixture final : public Fixture {
     void StandAlone();
     void UpdateAccessoryBody();
     void CopyDefinitionFrom(const LightingFixture& from);
+    void CopySettingsFrom(const LightingFixture& from);
 
     LightingFixtureBeamDriver beamDriver_{*this};
     bool hasScrollingWheels_ = false;

@@ -168,7 +168,7 @@ void LightingFixtureBeamDriver::UpdateOptics(const State& state, LightBeam::Stat
         }
     } else {
         for (int k = 0; k < 4; ++k) {
-            parameters.BladeInsertions[k] = state.blades[k].insertion;
+            parameters.BladeInsertions[k] = fixture_.FramingShutters != 0 ? state.blades[k].insertion : 0;
             parameters.BladeAngles[k] = state.blades[k].angle;
         }
     }

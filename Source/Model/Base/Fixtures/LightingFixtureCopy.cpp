@@ -21,7 +21,9 @@ void LightingFixture::CopyProperties(const Object& source, uint32_t flags) {
     const bool sameType = library.identifier == fixture->library.identifier;
     if (flags & CopyTypeData) CopyDefinitionFrom(*fixture);
     if (flags & CopyState) {
-        Controls = fixture->Controls;
+        CopySettingsFrom(*fixture);
+        // Of another type nobody could take out of the beam what this one lacks.
+        if (sameType) Controls = fixture->Controls;
         PlotSymbolUse.Assign(fixture->PlotSymbolUse);
         PlotSymbolColorByFilter.Assign(fixture->PlotSymbolColorByFilter);
         PlotSymbolFocus.Assign(fixture->PlotSymbolFocus);
@@ -90,6 +92,11 @@ void LightingFixture::CopyDefinitionFrom(const LightingFixture& from) {
     copyAccessory(FrontMount, from.FrontMount.Get());
     copyAccessory(Yoke, from.Yoke.Get());
 
+    InternalAccessory.Assign(from.InternalAccessory);
+    ExternalAccessory.Assign(from.ExternalAccessory);
+}
+
+void LightingFixture::CopySettingsFrom(const LightingFixture& from) {
     VideoStream.Set(from.VideoStream, false);
     static constexpr DocumentProperty<bool> LightingFixture::*BoolSettings[] = {
         &LightingFixture::DisplayTestCard, &LightingFixture::InvertPan,     &LightingFixture::InvertTilt,
@@ -101,8 +108,6 @@ void LightingFixture::CopyDefinitionFrom(const LightingFixture& from) {
         &LightingFixture::LimitTiltEnd, &LightingFixture::IntensityScale};
     for (auto setting : BoolSettings) (this->*setting).Assign(from.*setting);
     for (auto setting : FloatSettings) (this->*setting).Assign(from.*setting);
-    InternalAccessory.Assign(from.InternalAccessory);
-    ExternalAccessory.Assign(from.ExternalAccessory);
 }
 
 } // namespace Model::Base

@@ -100,6 +100,10 @@ void MediaPlayer::NotifyPropertyChanged(uint32_t property, Change change) {
         if (property == Patch.Channel.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
             ApplyDmx();
+            // Without a console it goes on by itself.
+            if (!Patch.Universe && std::exchange(lastTransport_, Transport::None) != Transport::None) {
+                Run(Transport::Play);
+            }
         } else if (property == Name.GetIdentifier()) {
             if (video_) video_->SetName(Name);
             const String before = std::exchange(streamName_, Name);

@@ -16,7 +16,9 @@ class Well;
 class SharedValue {
   public:
     void Add(float value) {
-        differs_ |= value_ && value != *value_;
+        // A channel rounds what it is told, a lamp without an address doesn't.
+        constexpr float HalfStep = 0.501f / 255;
+        differs_ |= value_ && !(std::abs(value - *value_) <= HalfStep);
         if (!value_) value_ = value;
     }
     /// Nothing when there was none, or when they differ.

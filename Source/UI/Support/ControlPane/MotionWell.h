@@ -45,6 +45,8 @@ class MotionWell final : public Well, private GxUiSliderHandler, private GxUiEdi
     void EditStarted(GxUiEditBox& box) override;
     bool Validate(GxUiEditBox& box) override;
     void Commit(GxUiEditBox& box) override;
+    /// What has come meanwhile may differ from the text of before.
+    void EditEnded(GxUiEditBox&) override { window_.RequestRefresh(); }
 
     const Kind kind_;
     std::vector<Way> ways_;

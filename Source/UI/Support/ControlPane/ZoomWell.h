@@ -20,6 +20,8 @@ class ZoomWell final : public Well, private GxUiSliderHandler, private GxUiEditB
     void EditStarted(GxUiEditBox& box) override;
     bool Validate(GxUiEditBox& box) override;
     void Commit(GxUiEditBox& box) override;
+    /// What has come meanwhile may differ from the text of before.
+    void EditEnded(GxUiEditBox&) override { window_.RequestRefresh(); }
     void UpdateText();
 
     const uint32_t lightSource_;
