@@ -115,28 +115,33 @@ class Mirror final : public Visitor {
     /// A plot follows when the plane is seen from the side there.
     void MirrorPlots(Object& object) const {
         const Vector3f x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-        auto mirror = [&](DocumentProperty<Matrix4f>& property, float angle, Matrix4f (*rotate)(float),
-                          const Vector3f& signs) {
+        auto mirror = [&](Placement placement, float angle, Matrix4f (*rotate)(float), const Vector3f& signs) {
+            DocumentProperty<Matrix4f>& property = *object.FindPlacement(placement);
             if (property == Matrix4f()) return;
-            Vector3f position = property.Get().GetTranslation();
+            const Vector3f before = property.Get().GetTranslation();
             property.Set(rotate(-angle) *
-                         Matrix4f::Translation(position.x * signs.x, position.y * signs.y, position.z * signs.z));
+                         Matrix4f::Translation(before.x * signs.x, before.y * signs.y, before.z * signs.z));
+            const Matrix4f change = Matrix4f::Translation(property.Get().GetTranslation() - before);
+            object.ForEachPart([&](Object* part) {
+                if (!part || part->GetObjectType() != ObjectType::Annotation) return;
+                part->Transform(placement, change, TransformMode::AboutOrigin, true);
+            });
         };
         auto turnAbout = [](const Matrix4f& matrix, int from, int to) {
             return std::atan2(matrix.m[4 * from + to], matrix.m[4 * from + from]);
         };
         if (IsAxis(normal_, x) || IsAxis(normal_, -z)) {
             const Matrix4f& top = object.PlotTopTransformation;
-            mirror(object.PlotTopTransformation, -turnAbout(top, 0, 2), Matrix4f::RotationY,
+            mirror(Placement::PlotTop, -turnAbout(top, 0, 2), Matrix4f::RotationY,
                    IsAxis(normal_, x) ? Vector3f{-1, 1, 1} : Vector3f{1, 1, -1});
         }
         if (IsAxis(normal_, x) || IsAxis(normal_, y)) {
-            mirror(object.PlotFrontTransformation, turnAbout(object.PlotFrontTransformation, 0, 1), Matrix4f::RotationZ,
+            mirror(Placement::PlotFront, turnAbout(object.PlotFrontTransformation, 0, 1), Matrix4f::RotationZ,
                    IsAxis(normal_, x) ? Vector3f{-1, 1, 1} : Vector3f{1, -1, 1});
         }
         if (IsAxis(normal_, z) || IsAxis(normal_, y)) {
-            mirror(object.PlotSectionTransformation, turnAbout(object.PlotSectionTransformation, 1, 2),
-                   Matrix4f::RotationX, IsAxis(normal_, z) ? Vector3f{1, 1, -1} : Vector3f{1, -1, 1});
+            mirror(Placement::PlotSection, turnAbout(object.PlotSectionTransformation, 1, 2), Matrix4f::RotationX,
+                   IsAxis(normal_, z) ? Vector3f{1, 1, -1} : Vector3f{1, -1, 1});
         }
     }
 

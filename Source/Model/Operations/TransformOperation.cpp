@@ -2,26 +2,26 @@
 
 #include "Model/Base/Labels/Annotation.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Operations/GetCenterOperation.h"
 
 namespace Model::Operations {
 
 using namespace Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
 
 namespace {
 
 class Transformer final : public Visitor {
   public:
-    Transformer(Placement placement, const Object::Matrix4f& matrix, TransformMode mode, StateFilter filter,
-                bool undoable, const ExtentView* shown = nullptr)
+    Transformer(Placement placement, const Matrix4f& matrix, TransformMode mode, StateFilter filter, bool undoable,
+                const ExtentView& view)
         : Visitor(filter)
         , placement_(placement)
         , matrix_(matrix)
-        , memberMatrix_(matrix)
         , mode_(mode)
         , filter_(filter)
         , undoable_(undoable)
-        , shown_(shown) {}
+        , view_(view) {}
 
     /// Groups are always entered, since their members may pass where they don't.
     bool Filter(Object* object) override {
@@ -29,72 +29,111 @@ class Transformer final : public Visitor {
     }
 
     void Visit(Object* object) override {
-        bool isGroup = object->GetObjectType() == ObjectType::Group;
-        if (isGroup && groupDepth_ == 0) memberMatrix_ = GetMemberMatrix(object);
-        if (isGroup && !PassesFilter(filter_, *object)) return;
-        if (mode_ == TransformMode::AboutOrigin) {
-            return object->Transform(placement_, GetSceneMatrix(*object), mode_, undoable_);
+        const bool isLabel = object->GetObjectType() == ObjectType::Annotation;
+        if (isLabel && !FollowsObject(static_cast<Annotation&>(*object))) {
+            return object->Transform(placement_, matrix_, mode_, undoable_);
         }
-        bool isAlone = groupDepth_ == 0 && !isGroup;
-        if (object->GetObjectType() == ObjectType::Annotation && filter_ != StateFilter::All) {
-            // A label that is moved without its object moves by itself.
-            const Object* anchor = static_cast<Annotation*>(object)->AnnotatedObject.Get();
-            isAlone |= anchor && !PassesFilter(filter_, *anchor);
-        }
-        if (isAlone) {
-            object->Transform(placement_, matrix_, mode_, undoable_);
-        } else {
-            object->Transform(placement_, memberMatrix_, TransformMode::AboutOrigin, undoable_);
-        }
+        if (!isLabel && groupDepth_ == 0) pieceMatrix_ = GetMatrixFor(*object);
+        if (!PassesFilter(filter_, *object)) return;
+        object->Transform(placement_, GetSceneMatrix(*object, pieceMatrix_), TransformMode::AboutOrigin, undoable_);
     }
 
   private:
-    /// Motion fixtures and plots show objects elsewhere.
-    Object::Matrix4f GetSceneMatrix(const Object& object) const {
-        using Core::Types::Composite::Matrix4f;
-        if (!shown_ || placement_ != Placement::Scene) return matrix_;
-        const bool isLive = shown_->space == ModelSpace::Live;
-        const Object* carrier = isLive ? object.FindMotionFixture() : nullptr;
-        if (carrier && PassesFilter(filter_, *carrier)) return matrix_; // which takes it along
-        const Matrix4f toShown = isLive ? object.MotionTransformation
-                                        : Matrix4f::Translation(object.GetViewTransformation(*shown_).GetTranslation() -
-                                                                object.Transformation.Get().GetTranslation());
-        Matrix4f toScene = toShown;
-        return toScene.Invert() ? toShown * matrix_ * toScene : matrix_;
+    /// A label that is moved without its object moves by itself.
+    bool FollowsObject(const Annotation& label) const {
+        const Object* anchor = label.AnnotatedObject.Get();
+        return !anchor || PassesFilter(filter_, *anchor);
     }
 
-    Object::Matrix4f GetMemberMatrix(Object* group) const {
-        using Core::Types::Composite::Matrix4f;
-        using Core::Types::Composite::Vector3f;
+    /// All views draw them between their handles, which stay where they stand.
+    static bool IsMeasure(const Object& object) { return object.GetObjectType() == ObjectType::Measure; }
+
+    Vector3f GetShownPlace(const Object& object) const { return object.GetViewTransformation(view_).GetTranslation(); }
+
+    /// Of what is moved of a group.
+    Vector3f GetCentre(Object& group) const {
+        Vector3f sum;
+        uint32_t count = 0;
+        FunctionVisitor add(
+            [&](Object* object) {
+                const ObjectType type = object->GetObjectType();
+                if (type == ObjectType::Group || type == ObjectType::Annotation || IsMeasure(*object)) return;
+                sum += GetShownPlace(*object);
+                ++count;
+            },
+            filter_);
+        Project::VisitObject(add, &group);
+        return count ? sum / float(count) : GetShownPlace(group);
+    }
+
+    /// For the picture: about the object itself, if the mode wants it. Groups are turned in one piece.
+    Matrix4f GetMatrixFor(Object& object) const {
         if (mode_ == TransformMode::AboutOrigin) return matrix_;
-        Vector3f centre = GetCenterOperation::Run(group).value_or(Vector3f());
+        const bool isGroup = object.GetObjectType() == ObjectType::Group;
+        const Vector3f centre = isGroup ? GetCentre(object) : GetShownPlace(object);
         if (mode_ == TransformMode::PositionOnly) {
             return Matrix4f::Translation(Vector3f::TransformBy(centre, matrix_) - centre);
         }
         return Matrix4f::Translation(-centre) * matrix_ * Matrix4f::Translation(centre);
     }
 
+    /// For where the object stands, what the matrix is for where the view shows it.
+    Matrix4f GetSceneMatrix(const Object& object, const Matrix4f& matrix) const {
+        if (placement_ != Placement::Scene || IsMeasure(object)) return matrix;
+        Matrix4f toView, toScene;
+        if (view_.space == ModelSpace::Live) {
+            toView = toScene = GetMotion(object);
+        } else if (view_.space == ModelSpace::Plot) {
+            // Plots arrange it about its own place, and do so again where it goes.
+            const Vector3f shown = GetShownPlace(object), way = Vector3f::TransformBy(shown, matrix) - shown;
+            const Vector3f place = object.Transformation.Get().GetTranslation();
+            toView = GetArrangement(object, place);
+            toScene = GetArrangement(object, place + way);
+        }
+        return toScene.Invert() ? toView * matrix * toScene : matrix;
+    }
+
+    Matrix4f GetArrangement(const Object& object, const Vector3f& place) const {
+        const Matrix4f* const plots[] = {&object.PlotTopTransformation.Get(), &object.PlotFrontTransformation.Get(),
+                                         &object.PlotSectionTransformation.Get()};
+        if (view_.view > PlotView::Section) return {};
+        return Matrix4f::Translation(-place) * *plots[int(view_.view)] * Matrix4f::Translation(place);
+    }
+
+    /// What motion fixtures add to its place, but for those that take it along.
+    Matrix4f GetMotion(const Object& object) const {
+        Matrix4f motion;
+        // They add nothing where they carry each other in a circle.
+        if (object.MotionTransformation == Matrix4f()) return motion;
+        for (const Object* carrier = object.FindMotionFixture(); carrier; carrier = carrier->FindMotionFixture()) {
+            const bool takesAlong = mode_ == TransformMode::AboutOrigin && PassesFilter(filter_, *carrier);
+            if (!takesAlong) motion = motion * *carrier->GetTrackingMatrix();
+        }
+        return motion;
+    }
+
     const Placement placement_;
-    const Object::Matrix4f& matrix_;
-    Object::Matrix4f memberMatrix_;
+    const Matrix4f& matrix_;
+    Matrix4f pieceMatrix_; ///< of the group or object at work, with all that belongs to it
     const TransformMode mode_;
     const StateFilter filter_;
     const bool undoable_;
-    const ExtentView* const shown_;
+    const ExtentView& view_;
 };
 
 } // namespace
 
 void TransformOperation::Run(Project& project, Placement placement, const Matrix4f& matrix, TransformMode mode,
-                             StateFilter filter, bool undoable, const ExtentView* shown) {
+                             StateFilter filter, bool undoable, const ExtentView& view) {
     Document::WriteTransactionLock lock(&project);
-    Transformer transformer(placement, matrix, mode, filter, undoable, shown);
+    Transformer transformer(placement, matrix, mode, filter, undoable, view);
     project.VisitObjects(transformer);
 }
 
 void TransformOperation::RunOnObject(Object* object, Placement placement, const Matrix4f& matrix, StateFilter filter) {
     Document::WriteTransactionLock lock(object->GetDocument());
-    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, true);
+    const ExtentView view;
+    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, true, view);
     Project::VisitObject(transformer, object);
 }
 

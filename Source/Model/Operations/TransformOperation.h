@@ -10,12 +10,12 @@ class TransformOperation {
   public:
     using Matrix4f = Core::Types::Composite::Matrix4f;
 
-    /// What passes the filter, which is that of the selection or of the marks. Where a view shows objects elsewhere
-    /// than they stand, the matrix is for what it shows.
+    /// What passes the filter, which is that of the selection or of the marks. The matrix is for where the view shows
+    /// it, which may be elsewhere than it stands.
     static void Run(Base::Project& project, Base::Placement placement, const Matrix4f& matrix,
                     Base::TransformMode mode = Base::TransformMode::AboutOrigin,
                     Base::StateFilter filter = Base::StateFilter::Selected, bool undoable = true,
-                    const Base::ExtentView* shown = nullptr);
+                    const Base::ExtentView& view = {});
     /// Of the object and all beneath it.
     static void RunOnObject(Base::Object* object, Base::Placement placement, const Matrix4f& matrix,
                             Base::StateFilter filter);

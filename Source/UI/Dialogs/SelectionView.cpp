@@ -9,6 +9,10 @@ namespace UI::Dialogs {
 
 using namespace Model::Base;
 
+ExtentView SelectionView::GetShownView() const {
+    return view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
+}
+
 ExtentView SelectionView::GetExtentView() const {
     const bool isAdjusted = GetPlacement() != Placement::Scene;
     return {.view = view.GetAlignedViewAxis(),
@@ -19,9 +23,8 @@ ExtentView SelectionView::GetExtentView() const {
 }
 
 std::optional<SelectionView::Vector3f> SelectionView::GetSelectionCentre() const {
-    const ExtentView shown = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
     Document::ReadTransactionLock lock(&project);
-    Model::Operations::GetExtentOperation measure(StateFilter::Selected, {shown, view.HiddenObjects, true});
+    Model::Operations::GetExtentOperation measure(StateFilter::Selected, {GetShownView(), view.HiddenObjects, true});
     project.VisitObjects(measure);
     if (!measure.GetExtent().valid) return std::nullopt;
     return measure.GetExtent().GetCentre();

@@ -14,6 +14,8 @@ struct SelectionView {
     bool plotAdjustments = false;
 
     Model::Base::Placement GetPlacement() const { return view.GetEditedPlacement(plotAdjustments); }
+    /// How the view shows what is selected.
+    Model::Base::ExtentView GetShownView() const;
     /// How what is to be changed is measured.
     Model::Base::ExtentView GetExtentView() const;
     /// Of the box around the selection, as the view shows it; none without an extent.

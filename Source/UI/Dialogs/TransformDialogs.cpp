@@ -158,11 +158,8 @@ class TransformValues final : public ValuesDialog {
         Model::Base::Document::WriteTransactionLock lock(&project_);
         project_.TransformKind.Set(Project::TransformKinds(kind_.GetValue()));
         if (IsRelative()) rows_.Remember();
-        const Model::Base::ExtentView shown{.view = selection_.view.GetAlignedViewAxis(),
-                                            .space = selection_.view.GetModelSpace(),
-                                            .plotAdjustments = true};
         TransformOperation::Run(project_, selection_.GetPlacement(), change, Model::Base::TransformMode::AboutOrigin,
-                                Model::Base::StateFilter::Selected, true, &shown);
+                                Model::Base::StateFilter::Selected, true, selection_.GetShownView());
         return true;
     }
 

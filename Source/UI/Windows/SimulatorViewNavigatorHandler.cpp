@@ -9,6 +9,7 @@
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/RecordCueDialog.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Support/Configuration.h"
 #include "UI/Support/Navigator/SnapCollector.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
@@ -147,11 +148,8 @@ void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformM
         if (window_.IsMappingMaterial()) {
             Model::Operations::TransformMaterialMappingOperation::Run(project, StateFilter::Selected, matrix, true);
         } else {
-            const SimulatorView& view = *window_.GetView();
-            const ExtentView shown{
-                .view = view.GetAlignedViewAxis(), .space = view.GetModelSpace(), .plotAdjustments = true};
             TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode, StateFilter::Selected, true,
-                                    &shown);
+                                    window_.GetView()->GetExtentView(Gx::PrimitiveFontTextMetrics::Get()));
         }
     });
 }

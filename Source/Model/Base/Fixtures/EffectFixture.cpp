@@ -135,10 +135,8 @@ bool EffectFixture::Accept(ProjectVisitor& visitor) {
 
 BoundingBox EffectFixture::GetExtent(const ExtentView& view) const {
     if (view.space == ModelSpace::Plot && PlotSymbol) return Fixture::GetExtent(view);
-    Matrix4f placement = Transformation;
-    if (view.space == ModelSpace::Live) placement = placement * MotionTransformation;
     BoundingBox extent;
-    extent.Include((placement * view.matrix).GetTranslation());
+    extent.Include(GetViewTransformation(view).GetTranslation());
     return extent;
 }
 

@@ -46,7 +46,7 @@ void KeepTogether(LightingFixture& lamp, uint32_t property, Change change) {
         // Whoever moves an accessory by itself leaves it where it hangs.
         if (lamp.HostFixture) (lamp.*placement).Load(lamp.HostFixture.Get()->*placement);
         for (LightingFixture* accessory : {lamp.FrontMount.Get(), lamp.Yoke.Get()})
-            if (accessory) (accessory->*placement).Assign(lamp.*placement, {.fireTriggers = change.fireTriggers});
+            if (accessory) (accessory->*placement).Assign(lamp.*placement, change);
     }
 }
 

@@ -193,8 +193,6 @@ bool MotionFixture::Accept(ProjectVisitor& visitor) {
 
 BoundingBox MotionFixture::GetExtent(const ExtentView& view) const {
     if (view.space == ModelSpace::Plot && PlotSymbol) return Fixture::GetExtent(view);
-    Matrix4f placement = Transformation;
-    if (view.space == ModelSpace::Live) placement = placement * MotionTransformation;
     BoundingBox extent;
     switch (Type) {
     case Types::Linear:
@@ -210,7 +208,7 @@ BoundingBox MotionFixture::GetExtent(const ExtentView& view) const {
         extent.Include({0.5f, 0.5f, 0.5f});
         break;
     }
-    return extent.Transformed(placement * view.matrix);
+    return extent.Transformed(GetViewTransformation(view));
 }
 
 // --- copies and storage ---

@@ -19,6 +19,27 @@ PlotView ViewOf(Placement placement) {
     return PlotView(int32_t(placement) - int32_t(Placement::PlotTop));
 }
 
+/// By which a plot shows the owner beside its place, as the label's placement has it. That one turns with the owner.
+Vector3f GetOwnersShift(const Annotation& label, Placement placement) {
+    const Vector3f shift = label.GetOwner()->FindPlacement(placement)->Get().GetTranslation();
+    return Vector3f::RotateBy(shift, label.GetRotation(ViewOf(placement)).Transposed());
+}
+
+/// Else an owner that was moved on a plot alone would leave the label behind when it turns in the scene.
+void StayWithOwner(Annotation& label, Change change) {
+    Object& owner = *label.GetOwner();
+    const Matrix4f place = owner.Transformation;
+    for (Placement placement : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
+        if (owner.FindPlacement(placement)->Get().GetTranslation() == Vector3f()) continue;
+        const Vector3f now = GetOwnersShift(label, placement);
+        owner.Transformation.Load(label.Transformation); // where it comes from
+        const Vector3f before = GetOwnersShift(label, placement);
+        owner.Transformation.Load(place);
+        auto& own = *label.FindPlacement(placement);
+        if (now != before) own.Set(own * Matrix4f::Translation(now - before), change.undoable);
+    }
+}
+
 } // namespace
 
 Annotation::Annotation(Object* owner, const LabelKind& kind)
@@ -42,7 +63,10 @@ void Annotation::FollowOwner(uint32_t property) {
 }
 
 void Annotation::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
-    if (referenced == owner_) FollowOwner(property);
+    if (referenced == owner_) {
+        if (property == Transformation.GetIdentifier() && !change.restoring) StayWithOwner(*this, change);
+        FollowOwner(property);
+    }
     Object::ReferencedNodeChanged(referenced, property, change);
 }
 
@@ -103,7 +127,7 @@ void Annotation::Transform(Placement placement, const Matrix4f& matrix, Transfor
 void Annotation::ResetPlotTransformation(Placement placement, bool undoable) {
     auto* property = placement == Placement::Scene ? nullptr : FindPlacement(placement);
     if (!property) return;
-    property->Set(Matrix4f::Translation(owner_->FindPlacement(placement)->Get().GetTranslation()), undoable);
+    property->Set(Matrix4f::Translation(GetOwnersShift(*this, placement)), undoable);
 }
 
 Matrix4f Annotation::GetLabelPlane(PlotView view) {

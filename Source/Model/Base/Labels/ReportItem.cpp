@@ -12,7 +12,7 @@ void ProjectVisitor::VisitReportItem(ReportItem* item) {
 
 BoundingBox ReportItem::GetExtent(const ExtentView& view) const {
     BoundingBox box;
-    box.Include((Transformation * view.matrix).GetTranslation());
+    box.Include(GetViewTransformation(view).GetTranslation());
     return box;
 }
 

@@ -64,10 +64,12 @@ BoundingBox Snapper::GetExtent(const ExtentView& view) const {
         extent.Union(SecondHandle->GetExtent(places));
         return extent;
     }
-    BoundingBox extent = Handle::GetMarkExtent(view, Transformation);
+    ExtentView inScene = view;
+    inScene.matrix = {};
+    BoundingBox extent = Handle::GetMarkExtent(view, GetViewTransformation(inScene));
     if (type == Types::Directional && !view.plotAdjustments) {
         // The arrow that shows the direction.
-        Matrix4f placement = Transformation * view.matrix;
+        Matrix4f placement = GetViewTransformation(view);
         extent.Include(Vector3f::TransformBy({-0.5f, 0, 0}, placement));
         extent.Include(Vector3f::TransformBy({0, 0.2f, 0}, placement));
     }

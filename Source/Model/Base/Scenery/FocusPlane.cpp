@@ -27,7 +27,7 @@ void FocusPlane::RebuildBody() {
 }
 
 BoundingBox FocusPlane::GetExtent(const ExtentView& view) const {
-    return Body->GetBounds(Transformation * view.matrix);
+    return Body->GetBounds(GetViewTransformation(view));
 }
 
 std::vector<ObjectBody> FocusPlane::GetBodies() {

@@ -23,7 +23,7 @@ void ReflectionPlane::RebuildBody() {
 }
 
 BoundingBox ReflectionPlane::GetExtent(const ExtentView& view) const {
-    return Body->GetBounds(Transformation * view.matrix);
+    return Body->GetBounds(GetViewTransformation(view));
 }
 
 void ReflectionPlane::NotifyPropertyChanged(uint32_t property, Change change) {

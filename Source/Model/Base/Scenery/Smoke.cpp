@@ -55,7 +55,7 @@ void Smoke::RebuildBody() {
 }
 
 BoundingBox Smoke::GetExtent(const ExtentView& view) const {
-    return Body->GetBounds(Transformation * view.matrix);
+    return Body->GetBounds(GetViewTransformation(view));
 }
 
 void Smoke::FitToProjectExtents(bool undoable) {

@@ -183,7 +183,7 @@ void Camera::NotifyPropertyChanged(uint32_t property, Change change) {
 }
 
 Types::Composite::BoundingBox Camera::GetExtent(const ExtentView& view) const {
-    return Body->GetBounds(Transformation.Get() * view.matrix);
+    return Body->GetBounds(GetViewTransformation(view));
 }
 
 void Camera::CopyProperties(const Object& source, uint32_t flags) {

@@ -83,7 +83,8 @@ TEST_F(AnnotationTest, PlotEditsMoveWhatThePlotShows) {
 
     owner->PlotTopTransformation.Set(Matrix4f::RotationY(1) * Matrix4f::Translation(7, 0, 0));
     label->ResetPlotTransformation(Placement::PlotTop, true);
-    ExpectNear(label->PlotTopTransformation, Matrix4f::Translation(7, 0, 0), "upright where the owner is");
+    ExpectNear(label->PlotTopTransformation.Get() * turn, turn * Matrix4f::Translation(7, 0, 0),
+               "upright where the owner is");
     label->Transform(Placement::Scene, edit, TransformMode::AboutOrigin, true);
     EXPECT_EQ(label->Transformation.Get(), owner->Transformation.Get());
 }

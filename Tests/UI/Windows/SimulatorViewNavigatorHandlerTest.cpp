@@ -1,0 +1,346 @@
+#include "UI/Windows/SimulatorViewNavigatorHandler.h"
+
+#include "Application/Resources/EmbeddedResources.h"
+#include "Core/Concurrency/ViewGate.h"
+#include "Library/ExampleFixtures.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Operations/TransformOperation.h"
+#include "Model/Wizards/Box.h"
+#include "Support/WindowDriver.h"
+#include "UI/Gx/Drawing/GlobalResources.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
+#include "UI/Support/Configuration.h"
+#include "UI/Support/Navigator/SelectionHandles.h"
+#include "UI/Windows/PresentationWindow.h"
+#include "UI/Windows/SimulatorViewWindow.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+using namespace Model::Base;
+using Core::Concurrency::ViewGate;
+using Core::Types::Degree;
+using Core::Types::Pi;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+using Core::Windows::MouseEvent;
+using Core::Windows::Vector2i;
+using Core::Windows::Window;
+using Model::Operations::TransformOperation;
+using UI::Windows::PresentationWindow;
+using UI::Windows::SimulatorViewWindow;
+
+namespace {
+
+/// All look from above, one of them with perspective.
+struct ViewKind {
+    const char* name;
+    SimulatorView::Types type;
+    ModelSpace space;
+    bool isPlotOnly = false;
+};
+constexpr ViewKind Views[] = {
+    {"live", SimulatorView::Types::Live, ModelSpace::Live},
+    {"live without perspective", SimulatorView::Types::Custom, ModelSpace::Live},
+    {"stage", SimulatorView::Types::Wireframe, ModelSpace::Screen},
+    {"plot", SimulatorView::Types::Plot, ModelSpace::Plot},
+    {"plot alone", SimulatorView::Types::Plot, ModelSpace::Plot, true},
+};
+
+/// Puts things on stage, and selects what is dragged.
+struct Stage {
+    template<class T>
+    T* Add(std::unique_ptr<T> object, Vector3f place, float heading = 0) {
+        T* added = object.get();
+        project.Objects.Insert(std::move(object));
+        added->Transformation.Set(Matrix4f::RotationY(heading) * Matrix4f::Translation(place), false);
+        return added;
+    }
+    Object* AddBox(Vector3f place, float heading = 0) {
+        return Add(std::make_unique<Model::Wizards::Box>(&project), place, heading);
+    }
+    /// At rest it is half way round.
+    MotionFixture* AddTurntable(Vector3f place) {
+        return Add(std::make_unique<MotionFixture>(&project, MotionFixture::Types::Rotary), place);
+    }
+    Object* Group(std::initializer_list<Object*> members) {
+        for (Object* member : members) member->SetSelected(true);
+        Selection::GroupSelected(project);
+        Selection::Clear(project);
+        return static_cast<Object*>((*members.begin())->GetParent());
+    }
+    /// With their labels, as the user does.
+    void MoveOnPaper(std::initializer_list<Object*> objects) {
+        Select(objects);
+        const Matrix4f change = Matrix4f::RotationY(0.3f) * Matrix4f::Translation(1, 0, -1.5f);
+        TransformOperation::Run(project, Placement::PlotTop, change, {}, StateFilter::Selected, false);
+        Selection::Clear(project);
+    }
+    static void Select(std::initializer_list<Object*> objects) {
+        for (Object* object : objects) Selection::SelectSubtree(object, true);
+    }
+    Project& project;
+};
+
+struct State {
+    const char* name;
+    void (*build)(Stage& stage);
+};
+const State States[] = {
+    {"alone",
+     [](Stage& stage) {
+         stage.Select({stage.AddBox({2, 1, 1}, 0.4f)});
+     }},
+    {"two",
+     [](Stage& stage) {
+         stage.Select({stage.AddBox({2, 1, 1}, 0.4f), stage.AddBox({-2, 1, 0})});
+     }},
+    {"carried",
+     [](Stage& stage) {
+         Object* box = stage.AddBox({2, 1, 1}, 0.4f);
+         box->MotionFixture.Set(stage.AddTurntable({0.5f, 0, 0}), false);
+         stage.Select({box});
+     }},
+    {"with what carries it",
+     [](Stage& stage) {
+         Object* box = stage.AddBox({2, 1, 1}, 0.4f);
+         box->MotionFixture.Set(stage.AddTurntable({0.5f, 0, 0}), false);
+         stage.Select({box, box->MotionFixture.Get()});
+     }},
+    {"carried by what is carried",
+     [](Stage& stage) {
+         MotionFixture *outer = stage.AddTurntable({0.5f, 0, 0}), *inner = stage.AddTurntable({1, 0, 1});
+         Object* box = stage.AddBox({2, 1, 1}, 0.4f);
+         inner->Object::MotionFixture.Set(outer, false);
+         box->MotionFixture.Set(inner, false);
+         stage.Select({box, inner});
+     }},
+    {"carried groups",
+     [](Stage& stage) {
+         Object* group = stage.Group({stage.AddBox({2, 1, 1}, 0.4f), stage.AddBox({2, 1, -2})});
+         group->MotionFixture.Set(stage.AddTurntable({0.5f, 0, 0}), false);
+         Object* other = stage.Group({stage.AddBox({-1, 1, 1}), stage.AddBox({-2, 1, -2})});
+         stage.Select({group, other});
+     }},
+    {"a group with a carried member",
+     [](Stage& stage) {
+         Object* box = stage.AddBox({2, 1, 1}, 0.4f);
+         box->MotionFixture.Set(stage.AddTurntable({0.5f, 0, 0}), false);
+         stage.Select({stage.Group({box, stage.AddBox({2, 1, -2})})});
+     }},
+    {"moved on paper",
+     [](Stage& stage) {
+         Object *box = stage.AddBox({2, 1, 1}, 0.4f), *other = stage.AddBox({-2, 1, 0}, 2);
+         stage.MoveOnPaper({other});
+         stage.Select({box, other});
+     }},
+    {"a group moved on paper",
+     [](Stage& stage) {
+         Object *box = stage.AddBox({2, 1, 1}, 0.4f), *other = stage.AddBox({2, 1, -2});
+         Object* group = stage.Group({box, other});
+         stage.MoveOnPaper({group});
+         stage.Select({group, stage.AddBox({-2, 1, 0})});
+     }},
+    {"a carried lamp with a scroller",
+     [](Stage& stage) {
+         auto made = Library::ExampleFixtures::MakeEllipse(&stage.project);
+         made->FrontMount.Set(Library::ExampleFixtures::MakeScroller(&stage.project), false);
+         Object* lamp = stage.Add(std::move(made), {2, 1, 1}, 0.4f);
+         lamp->MotionFixture.Set(stage.AddTurntable({0.5f, 0, 0}), false);
+         stage.MoveOnPaper({lamp});
+         stage.Select({lamp});
+     }},
+};
+
+class SimulatorViewNavigatorHandlerTest : public testing::Test {
+  protected:
+    ~SimulatorViewNavigatorHandlerTest() override {
+        window->Destroy();
+        driver.Settle();
+    }
+
+    static std::unique_ptr<UI::Gx::GlobalResources> CreateResources(UI::Gx::Renderer& renderer) {
+        Core::Resources::SetTable(EmbeddedResources);
+        return UI::Gx::GlobalResources::Create(renderer);
+    }
+    SimulatorViewWindow& FindView() {
+        window->BringToTop();
+        driver.Settle();
+        return dynamic_cast<SimulatorViewWindow&>(*Window::FromHandle(Core::Windows::WindowHandle::GetFocus()));
+    }
+
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<UI::Gx::Renderer> renderer = UI::Gx::Renderer::Create();
+    std::unique_ptr<UI::Gx::GlobalResources> resources = CreateResources(*renderer);
+    UI::Support::Configuration configuration;
+    Model::RealTime::RealTimeManager realTime;
+    PresentationWindow* window = PresentationWindow::Open({configuration, realTime, *resources}, [] {});
+    SimulatorViewWindow& view = FindView();
+    SimulatorView& settings = *view.GetView();
+    Project& project = view.GetProject();
+};
+
+} // namespace
+
+/// In every view, and whatever shows things elsewhere than they stand.
+TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
+    const Vector2i size = view.GetClientSize();
+    UI::Support::Navigator& navigator = view.GetNavigator();
+    auto& handler = static_cast<UI::Windows::SimulatorViewNavigatorHandler&>(navigator.GetHandler());
+    // Views leave this one to their window, but look at the selection before.
+    auto updateHandles = [&] { view.Run(UI::Windows::Command::ControlPane); };
+    auto getPixel = [&](const Vector3f& point) {
+        return settings.GetPixel(point, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
+    };
+    auto useMouse = [&](MouseEvent kind, Vector2i position, uint32_t modifiers = 0) {
+        ViewGate::Input gate;
+        Window::Event event;
+        view.OnMouse(event, kind, position, {}, modifiers);
+    };
+
+    /// Two points of an object in the picture, which is where it stands and how it is turned. Labels have one.
+    struct Sight {
+        Object* object;
+        Object* piece; ///< the object of the project that it lies in
+        std::vector<Vector2f> points;
+    };
+    auto look = [&](const Matrix4f& preview = {}) {
+        const ExtentView shown = settings.GetExtentView(UI::Gx::PrimitiveFontTextMetrics::Get());
+        const float height = navigator.GetSelection().bounds.maximum.y; // where the mouse takes hold
+        std::vector<Sight> sights;
+        FunctionVisitor add(
+            [&](Object* object) {
+                Object* piece = object;
+                while (auto* around = dynamic_cast<Object*>(piece->GetParent())) piece = around;
+                const auto* label = dynamic_cast<const Annotation*>(object);
+                if (label && shown.space != ModelSpace::Plot) return;
+                const Matrix4f place =
+                    (label ? label->GetLabelMatrix(shown.view, nullptr) : object->GetViewTransformation(shown)) *
+                    preview;
+                Vector3f point = place.GetTranslation();
+                point.y = height;
+                Sight& sight = sights.emplace_back(object, piece, std::vector{getPixel(point)});
+                if (!label) sight.points.push_back(getPixel(point + place.GetAxis(0)));
+            },
+            StateFilter::Selected);
+        project.VisitObjects(add);
+        return sights;
+    };
+    auto expectAt = [&](const std::vector<Sight>& expected, const char* what) {
+        const std::vector<Sight> now = look();
+        for (size_t i = 0; i < now.size(); ++i) {
+            for (size_t k = 0; k < now[i].points.size(); ++k) {
+                const Vector2f off = now[i].points[k] - expected[i].points[k];
+                EXPECT_LT(std::hypot(off.x, off.y), 0.5f)
+                    << what << ": object " << i << " of type " << int(now[i].object->GetObjectType()) << ", point " << k
+                    << " is off by " << off.x << ", " << off.y;
+            }
+        }
+    };
+
+    enum class Kind { Snap, Move, Turn, TurnEach };
+    auto drag = [&](Kind kind, const char* name) {
+        {
+            ViewGate::Input gate;
+            look()[0].object->SetSelected(true); // so that the handles are as new
+        }
+        updateHandles();
+        const UI::Support::SelectionHandles handles(settings, size, navigator.GetSelection().bounds);
+        const auto& frame = handles.GetFrame();
+        const Vector2f anchor = getPixel(navigator.GetSelection().anchor);
+        const float radius = std::max(
+            configuration.RotationAnchorLength.GetValue(),
+            std::min(0.75f * std::hypot(float(frame.GetWidth()), float(frame.GetHeight())), float(size.y) / 2));
+        const bool isTurn = kind == Kind::Turn || kind == Kind::TurnEach;
+        auto getPosition = [&](int step) {
+            if (!isTurn) {
+                const Vector2i from = handles.IsFlat() ? Vector2i{frame.left + 4, frame.bottom - 4}
+                                                       : Vector2i{int32_t(anchor.x), int32_t(anchor.y)};
+                return from + Vector2i{8 * step, 5 * step};
+            }
+            const float angle = navigator.GetSelection().anchorAngle + float(5 + 15 * step) * Degree;
+            const float distance = radius * (kind == Kind::Turn ? 0.85f : 0.95f);
+            return Vector2i{int32_t(anchor.x + distance * std::cos(angle)),
+                            int32_t(anchor.y - distance * std::sin(angle))};
+        };
+        constexpr int Steps = 6;
+        std::vector<Vector2i> way;
+        for (int step = 0; step <= Steps; ++step) way.push_back(getPosition(step));
+
+        std::vector<Sight> expected = look();
+        const std::vector<Sight> before = expected;
+        auto getAngle = [&](Vector2i at) { return std::atan2(anchor.y - float(at.y), float(at.x) - anchor.x); };
+        const float turn = isTurn ? getAngle(way.back()) - getAngle(way.front()) : 0;
+        for (Sight& sight : expected) {
+            Vector2f centre = anchor;
+            if (kind == Kind::TurnEach) {
+                centre = {};
+                float count = 0;
+                for (const Sight& other : before) {
+                    const ObjectType type = other.object->GetObjectType();
+                    if (other.piece != sight.piece || type == ObjectType::Group || type == ObjectType::Annotation)
+                        continue;
+                    centre = centre + other.points[0];
+                    ++count;
+                }
+                centre = centre * (1 / count);
+            }
+            for (Vector2f& point : sight.points) {
+                const Vector2f arm = point - centre;
+                point =
+                    isTurn ? centre + Vector2f{arm.x * std::cos(turn) + arm.y * std::sin(turn),
+                                               arm.y * std::cos(turn) - arm.x * std::sin(turn)}
+                           : point + Vector2f{float(way.back().x - way.front().x), float(way.back().y - way.front().y)};
+            }
+        }
+
+        const uint32_t steps = project.GetUndo().GetUndoCount();
+        const uint32_t modifiers = kind == Kind::Snap ? 0 : uint32_t(Window::Control);
+        useMouse(MouseEvent::LeftDown, way.front());
+        for (const Vector2i& position : way) useMouse(MouseEvent::Move, position, modifiers);
+        if (kind == Kind::Snap) expected = look(handler.GetPreview().value_or(Matrix4f()));
+        useMouse(MouseEvent::LeftUp, way.back(), modifiers);
+        expectAt(expected, name);
+        EXPECT_EQ(project.GetUndo().GetUndoCount(), steps + 1) << name;
+        project.GetUndo().Undo();
+        expectAt(before, "undone");
+    };
+
+    for (const ViewKind& kind : Views) {
+        for (const State& state : States) {
+            SCOPED_TRACE(std::string(kind.name) + ", " + state.name);
+            {
+                ViewGate::Input gate;
+                while (!project.Objects.IsEmpty()) project.Objects.Remove(project.Objects[0]);
+                project.GetUndo().Clear();
+                settings.Type.Set(kind.type, false);
+                settings.CustomProjection.Set(SimulatorView::Projections::Orthographic, false);
+                settings.CustomFaceStyle.Set(SimulatorView::FaceStyles::Wireframe, false);
+                settings.CustomModelSpace.Set(kind.space, false);
+                Stage stage{project};
+                state.build(stage);
+            }
+            updateHandles();
+            if (navigator.IsPlotOnly() != kind.isPlotOnly) {
+                // The button at the upper right of the frame, once a frame has drawn it.
+                const Core::Types::Composite::Rect frame =
+                    UI::Support::SelectionHandles(settings, size, navigator.GetSelection().bounds).GetFrame();
+                const Vector2i button{frame.right - 12, frame.top - 20};
+                ASSERT_TRUE(driver.WaitFor([&] {
+                    useMouse(MouseEvent::Move, button);
+                    return !view.GetWidgets().GetHint().IsEmpty();
+                }));
+                useMouse(MouseEvent::LeftDown, button);
+                useMouse(MouseEvent::LeftUp, button);
+                ASSERT_TRUE(navigator.IsPlotOnly());
+            }
+            drag(Kind::Move, "move");
+            drag(Kind::Snap, "snap");
+            if (!settings.IsAxisAligned()) continue;
+            drag(Kind::Turn, "turn");
+            if (Selection::Count(project).selectedAtTop > 1) drag(Kind::TurnEach, "turn each");
+        }
+    }
+}
