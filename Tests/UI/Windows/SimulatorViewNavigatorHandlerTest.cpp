@@ -87,6 +87,7 @@ struct Stage {
 struct State {
     const char* name;
     void (*build)(Stage& stage);
+    bool isArrangedOnPlots = true;
 };
 const State States[] = {
     {"alone",
@@ -143,6 +144,13 @@ const State States[] = {
          stage.MoveOnPaper({group});
          stage.Select({group, stage.AddBox({-2, 1, 0})});
      }},
+    {"a carried camera",
+     [](Stage& stage) {
+         Object* camera = stage.Add(std::make_unique<Camera>(&stage.project), {2, 1, 1}, 0.4f);
+         camera->MotionFixture.Set(stage.AddTurntable({0.5f, 0, 0}), false);
+         stage.Select({camera});
+     },
+     false},
     {"a carried lamp with a scroller",
      [](Stage& stage) {
          auto made = Library::ExampleFixtures::MakeEllipse(&stage.project);
@@ -271,6 +279,10 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
 
         std::vector<Sight> expected = look();
         const std::vector<Sight> before = expected;
+        for (const Sight& sight : before) {
+            const Vector2i place{int32_t(sight.points[0].x), int32_t(sight.points[0].y)};
+            EXPECT_TRUE(handles.Contains(place)) << "no handles around type " << int(sight.object->GetObjectType());
+        }
         auto getAngle = [&](Vector2i at) { return std::atan2(anchor.y - float(at.y), float(at.x) - anchor.x); };
         const float turn = isTurn ? getAngle(way.back()) - getAngle(way.front()) : 0;
         for (Sight& sight : expected) {
@@ -310,6 +322,7 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
 
     for (const ViewKind& kind : Views) {
         for (const State& state : States) {
+            if (kind.isPlotOnly && !state.isArrangedOnPlots) continue;
             SCOPED_TRACE(std::string(kind.name) + ", " + state.name);
             {
                 ViewGate::Input gate;
