@@ -4,6 +4,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Visitor.h"
+#include "Model/Operations/TransformOperation.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/SphereHull.h"
@@ -80,9 +81,10 @@ bool IsAxis(const Vector3f& normal, const Vector3f& axis) {
 
 class Mirror final : public Visitor {
   public:
-    Mirror(const Vector3f& origin, const Vector3f& normal, const Vector3f& up)
+    Mirror(const Vector3f& origin, const Vector3f& normal, const Vector3f& up, ModelSpace space)
         : Visitor(StateFilter::Selected)
-        , normal_(normal) {
+        , normal_(normal)
+        , space_(space) {
         const Vector3f side = Cross(normal, up);
         Matrix4f toPlane;
         toPlane.m[0] = normal.x, toPlane.m[4] = normal.y, toPlane.m[8] = normal.z;
@@ -100,7 +102,7 @@ class Mirror final : public Visitor {
             const Vector3f middle = GetMiddle(*object);
             const Matrix4f mirrored = Matrix4f::Translation(-middle) * Matrix4f::RotationY(GetTurn(*object)) *
                                       Matrix4f::Scaling(-1, 1, 1) * Matrix4f::Translation(middle) * current *
-                                      reflection_;
+                                      GetReflection(*object);
             Matrix4f inverse = current;
             // A group without an inverse passes nothing on, and its members are mirrored as they are.
             groupChange_ = inverse.Invert() ? std::optional(inverse * mirrored) : std::nullopt;
@@ -112,6 +114,14 @@ class Mirror final : public Visitor {
     }
 
   private:
+    /// In live views it is that of what they show.
+    Matrix4f GetReflection(const Object& object) const {
+        Matrix4f toView;
+        if (space_ == ModelSpace::Live) toView = TransformOperation::GetMotion(object, StateFilter::Selected);
+        Matrix4f toScene = toView;
+        return toScene.Invert() ? toView * reflection_ * toScene : reflection_;
+    }
+
     /// A plot follows when the plane is seen from the side there.
     void MirrorPlots(Object& object) const {
         const Vector3f x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
@@ -146,6 +156,7 @@ class Mirror final : public Visitor {
     }
 
     const Vector3f normal_;
+    const ModelSpace space_;
     Matrix4f reflection_;
     /// What the outermost selected group underwent.
     std::optional<Matrix4f> groupChange_;
@@ -153,9 +164,10 @@ class Mirror final : public Visitor {
 
 } // namespace
 
-void MirrorOperation::Run(Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up) {
+void MirrorOperation::Run(Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up,
+                          ModelSpace space) {
     Document::WriteTransactionLock lock(&project);
-    Mirror mirror(origin, normal, up);
+    Mirror mirror(origin, normal, up, space);
     project.VisitObjects(mirror);
 }
 

@@ -1,10 +1,6 @@
 #pragma once
 
-#include "Core/Types/Composite.h"
-
-namespace Model::Base {
-class Project;
-}
+#include "Model/Base/Object.h"
 
 namespace Model::Operations {
 
@@ -14,8 +10,9 @@ class MirrorOperation {
 
     /// Mirrors what is selected in the plane through the origin that is perpendicular to the normal. The up vector is a
     /// direction within the plane; both have length 1. Objects are turned, never made into their mirror images, so a
-    /// lamp stays a lamp that can be bought.
-    static void Run(Base::Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up);
+    /// lamp stays a lamp that can be bought. The plane stands where a view of that space shows it.
+    static void Run(Base::Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up,
+                    Base::ModelSpace space = Base::ModelSpace::Screen);
 };
 
 } // namespace Model::Operations

@@ -82,7 +82,9 @@ class Transformer final : public Visitor {
         if (placement_ != Placement::Scene || IsMeasure(object)) return matrix;
         Matrix4f toView, toScene;
         if (view_.space == ModelSpace::Live) {
-            toView = toScene = GetMotion(object);
+            // Turned each about itself, nothing takes another one along.
+            const bool isOneMove = mode_ == TransformMode::AboutOrigin;
+            toView = toScene = isOneMove ? TransformOperation::GetMotion(object, filter_) : object.MotionTransformation;
         } else if (view_.space == ModelSpace::Plot) {
             // Plots arrange it about its own place, and do so again where it goes.
             const Vector3f shown = GetShownPlace(object), way = Vector3f::TransformBy(shown, matrix) - shown;
@@ -100,18 +102,6 @@ class Transformer final : public Visitor {
         return Matrix4f::Translation(-place) * *plots[int(view_.view)] * Matrix4f::Translation(place);
     }
 
-    /// What motion fixtures add to its place, but for those that take it along.
-    Matrix4f GetMotion(const Object& object) const {
-        Matrix4f motion;
-        // They add nothing where they carry each other in a circle.
-        if (object.MotionTransformation == Matrix4f()) return motion;
-        for (const Object* carrier = object.FindMotionFixture(); carrier; carrier = carrier->FindMotionFixture()) {
-            const bool takesAlong = mode_ == TransformMode::AboutOrigin && PassesFilter(filter_, *carrier);
-            if (!takesAlong) motion = motion * *carrier->GetTrackingMatrix();
-        }
-        return motion;
-    }
-
     const Placement placement_;
     const Matrix4f& matrix_;
     Matrix4f pieceMatrix_; ///< of the group or object at work, with all that belongs to it
@@ -122,6 +112,16 @@ class Transformer final : public Visitor {
 };
 
 } // namespace
+
+Matrix4f TransformOperation::GetMotion(const Object& object, StateFilter moved) {
+    Matrix4f motion;
+    // They add nothing where they carry each other in a circle.
+    if (object.MotionTransformation == Matrix4f()) return motion;
+    for (const Object* carrier = object.FindMotionFixture(); carrier; carrier = carrier->FindMotionFixture()) {
+        if (!PassesFilter(moved, *carrier)) motion = motion * *carrier->GetTrackingMatrix();
+    }
+    return motion;
+}
 
 void TransformOperation::Run(Project& project, Placement placement, const Matrix4f& matrix, TransformMode mode,
                              StateFilter filter, bool undoable, const ExtentView& view) {

@@ -86,6 +86,29 @@ TEST_F(EditOperationsTest, AlignsAndSpreadsGroupsAsOnePiece) {
     EXPECT_EQ(GetPlaces(probes), (Places{9, 9, 6, 9}));
 }
 
+/// The stage stays as it is.
+TEST_F(EditOperationsTest, AlignsWhatStandsOnAPlotAlone) {
+    Object* boxes[3];
+    for (int i = 0; i < 3; ++i) boxes[i] = Add(std::make_unique<Wizards::Box>(project.get()), {float(3 * i), 0, 0});
+    for (int i = 0; i < 2; ++i) boxes[i]->SetSelected(true);
+    Selection::GroupSelected(*project);
+    boxes[2]->SetSelected(true);
+    const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
+    for (auto [edge, places] : {std::pair(AlignOperation::Edge::Minimum, Places{0, 3, 0}),
+                                {AlignOperation::Edge::Maximum, Places{0, 3, 3}}}) {
+        AlignOperation::Run(*project, plot, false, Axis::X, edge, Placement::PlotTop);
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_NEAR(boxes[i]->GetViewTransformation(plot).GetTranslation().x, places[size_t(i)], 1e-5f) << i;
+            EXPECT_EQ(boxes[i]->Transformation.Get().GetTranslation().x, float(3 * i));
+        }
+    }
+    AlignOperation::Run(*project, plot, false, Axis::X, AlignOperation::Edge::Minimum, Placement::PlotTop);
+    boxes[2]->PlotTopTransformation.Set(Matrix4f::Translation(-9, 0, 0));
+    AlignOperation::Run(*project, plot, false, Axis::X, AlignOperation::Edge::Minimum, Placement::PlotTop);
+    EXPECT_NEAR(boxes[0]->GetViewTransformation(plot).GetTranslation().x, -3, 1e-5f) << "the group follows";
+    EXPECT_EQ(boxes[0]->Transformation.Get().GetTranslation().x, 0);
+}
+
 TEST_F(EditOperationsTest, TurnsGroupsAboutTheirCentre) {
     std::vector<Object*> probes = AddProbes({2, 4});
     Selection::GroupSelected(*project);
@@ -109,6 +132,28 @@ TEST_F(EditOperationsTest, MirroredObjectsAreTurnedNotReflected) {
     MirrorOperation::Run(*project, {1, 0, 0}, {1, 0, 0}, {0, 1, 0});
     EXPECT_NEAR(GetPlaces(members)[0], -3, 0.001f);
     EXPECT_NEAR(GetPlaces(members)[1], 0, 0.001f);
+}
+
+/// Wherever that is, and with their labels.
+TEST_F(EditOperationsTest, MirrorsObjectsWhereAViewShowsThem) {
+    auto* turntable = new MotionFixture(project.get(), MotionFixture::Types::Rotary);
+    Add(std::unique_ptr<Object>(turntable));
+    turntable->Transformation.Set({});
+    Object* box = Add(std::make_unique<Wizards::Box>(project.get()), {2, 0, 1});
+    box->MotionFixture.Set(turntable);
+    Selection::SelectSubtree(box, true);
+    const ExtentView live{.space = ModelSpace::Live};
+    const Vector3f shown = box->GetViewTransformation(live).GetTranslation();
+    EXPECT_NEAR(shown.x, -2, 1e-5f) << "half way round";
+    MirrorOperation::Run(*project, shown, {1, 0, 0}, {0, 1, 0}, ModelSpace::Live);
+    EXPECT_NEAR((box->GetViewTransformation(live).GetTranslation() - shown).GetLength(), 0, 1e-5f);
+
+    const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
+    TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::Translation(3, 0, -1));
+    TransformOperation::Run(*project, Placement::Scene, Matrix4f::RotationY(1));
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, ModelSpace::Plot);
+    const Vector3f label = box->GetLabel()->GetLabelMatrix(PlotView::Top, nullptr).GetTranslation();
+    EXPECT_NEAR((box->GetViewTransformation(plot).GetTranslation() - label).GetLength(), 0, 1e-5f);
 }
 
 /// The origins of these lie at their ends.
