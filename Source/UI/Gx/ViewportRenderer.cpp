@@ -211,6 +211,8 @@ std::optional<ViewportRenderer::Vector3f> ViewportRenderer::PickPoint(const Simu
         return std::nullopt;
     }
     if (depth == 1) return std::nullopt;
+    // From where its layer's priority moved it to the middle third, where it stands.
+    if (context.HasPaperPriorities()) depth -= std::round(3 * depth - 1.5f) / 3;
     Matrix4f inverse = context.viewMatrix * context.projectionMatrix;
     inverse.Invert();
     return inverse.TransformProjective({(float(position.x) + 0.5f) / float(size.x) * 2 - 1,

@@ -83,12 +83,14 @@ class Viewport : public SceneFixture {
         return surface.ReadFrame();
     }
 
-    /// What a ray through the pixel meets first, computed from the triangles.
-    std::pair<Prop*, Vector3f> FindNearest(Vector2i pixel) const {
+    /// What a ray through the pixel meets first, computed from the triangles. One may lie behind all others.
+    std::pair<Prop*, Vector3f> FindNearest(Vector2i pixel, const Prop* behind) const {
         Ray ray = view->GetPickRay(pixel, Width, Height);
         Prop* nearest = nullptr;
+        Vector3f place;
         float shortest = INFINITY;
         for (Prop* prop : {deck, box, column, wall}) {
+            const float priority = prop == behind ? 1000 : 0;
             const auto& positions = prop->Body->GetModel()->Positions;
             auto corner = [&](uint32_t i) { return Vector3f::TransformBy(positions[i], prop->Transformation); };
             for (uint32_t i = 0; i < positions.GetCount(); i += 3) {
@@ -97,12 +99,13 @@ class Viewport : public SceneFixture {
                 float slope = -Dot(ray.direction, normal);
                 float distance = Dot(toOrigin, normal) / slope;
                 float s = Dot(v, turned) / slope, t = -Dot(u, turned) / slope;
-                if (!(s >= 0 && t >= 0 && s + t <= 1 && distance > 0 && distance < shortest)) continue;
+                if (!(s >= 0 && t >= 0 && s + t <= 1 && distance > 0 && distance + priority < shortest)) continue;
                 nearest = prop;
-                shortest = distance;
+                shortest = distance + priority;
+                place = ray.origin + ray.direction * distance;
             }
         }
-        return {nearest, ray.origin + ray.direction * shortest};
+        return {nearest, place};
     }
 
     std::unique_ptr<ViewportRenderer> viewport;
@@ -350,23 +353,57 @@ TEST_F(Viewport, RestsWhileOnlyLightChangesThatItDoesNotShow) {
 }
 
 TEST_F(Viewport, PicksWhatARayMeetsFirst) {
-    int found = 0;
-    for (int32_t y = 5; y < Height; y += 24) {
-        for (int32_t x = 5; x < Width; x += 40) {
-            auto [nearest, place] = FindNearest({x, y});
-            std::optional<Vector3f> picked = viewport->PickPoint(*view, {}, {Width, Height}, {x, y});
-            ASSERT_EQ(bool(picked), bool(nearest)) << x << ", " << y;
-            if (!nearest) continue;
-            ++found;
-            EXPECT_LT((*picked - place).GetLength(), 0.01f) << x << ", " << y;
-            auto pixel = RenderingContext::Create(*view, {}, Width, Height).ProjectToScreen(place);
-            ASSERT_TRUE(pixel);
-            EXPECT_NEAR(pixel->x, float(x) + 0.5f, 0.01f);
-            EXPECT_NEAR(pixel->y, float(y) + 0.5f, 0.01f);
-            EXPECT_EQ(viewport->PickObject(*view, {}, {Width, Height}, {x, y}), nearest) << x << ", " << y;
+    const struct {
+        PlotView axis;
+        Prop* behind;
+    } cases[] = {{PlotView::Perspective, nullptr},
+                 {PlotView::Top, nullptr},
+                 {PlotView::Top, deck},
+                 {PlotView::Top, box},
+                 {PlotView::Front, column}};
+    for (const auto& [axis, behind] : cases) {
+        SCOPED_TRACE(&axis - &cases[0].axis);
+        SetView(Types::Custom, axis);
+        if (axis != PlotView::Perspective) {
+            view->CustomProjection.Load(SimulatorView::Projections::Orthographic);
+            view->CustomModelSpace.Load(ModelSpace::Plot);
         }
+        if (behind) behind->Layer.Get()->PaperPriority.Load(Layer::BehindPriority);
+        int found = 0;
+        for (int32_t y = 5; y < Height; y += 24) {
+            for (int32_t x = 5; x < Width; x += 40) {
+                auto [nearest, place] = FindNearest({x, y}, behind);
+                std::optional<Vector3f> picked = viewport->PickPoint(*view, {}, {Width, Height}, {x, y});
+                ASSERT_EQ(bool(picked), bool(nearest)) << x << ", " << y;
+                if (!nearest) continue;
+                ++found;
+                EXPECT_LT((*picked - place).GetLength(), 0.01f) << x << ", " << y;
+                auto pixel = RenderingContext::Create(*view, {}, Width, Height).ProjectToScreen(place);
+                ASSERT_TRUE(pixel);
+                EXPECT_NEAR(pixel->x, float(x) + 0.5f, 0.01f);
+                EXPECT_NEAR(pixel->y, float(y) + 0.5f, 0.01f);
+                EXPECT_EQ(viewport->PickObject(*view, {}, {Width, Height}, {x, y}), nearest) << x << ", " << y;
+            }
+        }
+        EXPECT_GT(found, 10);
+        if (behind) behind->Layer.Get()->PaperPriority.Load(Layer::NormalPriority);
     }
-    EXPECT_GT(found, 10);
+}
+
+/// Of the block of pixels that it reads there, the one in question isn't in the middle.
+TEST_F(Viewport, PicksWhatIsAtTheEdge) {
+    SetView(Types::Custom, PlotView::Top);
+    view->CustomProjection.Load(SimulatorView::Projections::Orthographic);
+    view->CustomModelSpace.Load(ModelSpace::Plot);
+    const RenderingContext context = RenderingContext::Create(*view, {}, Width, Height);
+    for (const int32_t x : {0, Width - 1}) {
+        // The box reaches into that column, and the deck lies everywhere around.
+        const float side = x == 0 ? -1 : 1, edge = side * (context.orthoWidth / 2 - context.orthoWidth / Width);
+        deck->Transformation.Set(Matrix4f::Translation(context.cameraPosition.x + edge, -0.1f, 0));
+        box->Transformation.Set(Matrix4f::Translation(context.cameraPosition.x + edge + side * 0.75f, 0.75f, 0));
+        EXPECT_EQ(viewport->PickObject(*view, {}, {Width, Height}, {x, Height / 2}), box) << x;
+        EXPECT_EQ(viewport->PickObject(*view, {}, {Width, Height}, {x - int32_t(side), Height / 2}), deck) << x;
+    }
 }
 
 TEST_F(Viewport, PicksWhatLiesInARectangle) {

@@ -8,8 +8,10 @@
 #include "Library/ExampleRig.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Project/Snapshot.h"
+#include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Polygon.h"
@@ -375,14 +377,26 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
 }
 
 TEST_F(PresentationWindowTest, InsertsOnWhatStandsThereFromAllSides) {
-    auto& objects = window->GetProject().Objects;
+    Project& project = window->GetProject();
+    auto& objects = project.Objects;
+    // Nothing stands on it, although views show it while it is selected.
+    auto* plane = new FocusPlane(&project);
+    plane->Transformation.Load(Matrix4f::Translation(0, 9, 0));
+    objects.Insert(std::unique_ptr<Object>(plane));
     float height = 0;
-    for (const char* view : {"1", "2", "3"}) {
-        driver.Press(view, Window::Control);
-        driver.Menu({"Insert", "Box"});
-        const Types::Composite::BoundingBox box = objects[objects.GetCount() - 1]->GetExtent({});
-        EXPECT_NEAR(box.minimum.y, height, 0.01f) << view;
-        height = box.maximum.y;
+    for (const char* type : {"TypeLive", "TypePlot"}) {
+        ChangeType(type);
+        for (const char* view : {"1", "2", "3"}) {
+            driver.Press(view, Window::Control);
+            Selection::Clear(project);
+            plane->SetSelected(true);
+            driver.Menu({"Insert", "Box"});
+            const Types::Composite::BoundingBox box = objects[objects.GetCount() - 1]->GetExtent({});
+            EXPECT_NEAR(box.minimum.y, height, 0.01f) << type << view;
+            height = box.maximum.y;
+        }
+        // From now on, plots show them behind everything.
+        for (Layer* layer : project.Layers) layer->PaperPriority.Set(Layer::BehindPriority);
     }
 }
 

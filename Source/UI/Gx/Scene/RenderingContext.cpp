@@ -103,17 +103,19 @@ bool RenderingContext::IsObjectVisible(const Object& object, bool isSelected) co
            object.GetPlotTransformation(view.projection, view.modelSpace, true) != object.Transformation.Get();
 }
 
+bool RenderingContext::HasPaperPriorities() const {
+    return view.modelSpace == ModelSpace::Plot && view.projection != PlotView::Perspective;
+}
+
 RenderingContext::Matrix4f RenderingContext::GetShift(const Object& object) const {
     Matrix4f shift;
     if (showsSelection && (pass != PassType::PlotOrigins || preview.movesPlotOrigins) &&
         ((preview.movesSelected && object.Selected) || (preview.movesMarked && object.Marked))) {
         shift = preview.transformation;
     }
-    // Layers of low priority lie behind everything on paper, those of high priority before it. Points are measured
-    // where things really stand.
+    // Layers of low priority lie behind everything on paper, those of high priority before it.
     const Layer* layer = object.Layer.Get();
-    if (layer && pass != PassType::Depth && view.modelSpace == ModelSpace::Plot &&
-        view.projection != PlotView::Perspective) {
+    if (layer && HasPaperPriorities()) {
         const int32_t priority = layer->PaperPriority;
         const float back = priority == Layer::BehindPriority ? 1 : priority == Layer::InFrontPriority ? -1 : 0;
         if (back != 0) shift = shift * Matrix4f::Translation(cameraDirection * (back * depthRange / 3));

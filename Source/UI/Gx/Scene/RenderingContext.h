@@ -66,6 +66,8 @@ struct RenderingContext : ViewportOptions {
     /// Where a live view draws light instead of lines.
     bool IsLit() const { return view.modelSpace == Model::Base::ModelSpace::Live && view.solidFaces; }
     bool IsAlignedPlot() const;
+    /// Whether layers are drawn in the order of these: each a third of the depth before the next, see GetShift.
+    bool HasPaperPriorities() const;
     bool IsFocusPlaneShown(const Object& plane) const {
         return showsAllFocusPlanes || (showsSelection && plane.Selected);
     }
