@@ -100,21 +100,22 @@ void SnapCollector::AddConnection(const Object& object, const Connection& connec
     }
 }
 
-/// It hangs by what is highest on it: with a yoke by that, and never by what is mounted before it.
+/// It hangs by what is highest on it, which is its yoke if it has one. Accessories go along.
 void SnapCollector::AddLamp(const LightingFixture& lamp) {
     AddOutline(lamp);
-    const BoundingBox body = lamp.GetExtents({});
-    const bool hangsByItself = !lamp.Yoke && lamp.Type != LightingFixture::Types::FrontMount;
-    if (!IsMoving(lamp) || !hangsByItself || !body.valid) return;
+    const LightingFixture& highest = lamp.Yoke ? *lamp.Yoke.Get() : lamp;
+    const BoundingBox body = highest.GetExtents({});
+    if (!IsMoving(lamp) || lamp.IsAccessory() || !body.valid) return;
     const Matrix4f placement = lamp.GetViewTransformation(inScene_);
     const float top = body.maximum.y + Model::Operations::TrussLocator::ClampHeight;
     const Vector3f middle = body.GetCentre();
     Connection hook{.position = {}, .direction = {}, .secondDirection = {}, .tag = TrussTubes};
-    switch (lamp.Type) {
+    switch (highest.Type) {
     case LightingFixture::Types::Mirror:
         hook.position = Vector3f::TransformBy({middle.x, top, middle.z}, placement);
         break;
     case LightingFixture::Types::MovingHead:
+    case LightingFixture::Types::Yoke:
         hook.position = Vector3f::TransformBy({0, top, 0}, placement);
         hook.direction = -placement.GetAxis(1);
         hook.secondDirection = placement.GetAxis(2);

@@ -76,11 +76,15 @@ Vector2f SnapOrchestrator::ToView(const Vector3f& point) const {
     return {seen.x, seen.y};
 }
 
-/// Where it is seen, so that nothing docks onto what only a parallel view would show beside it.
-Vector2f SnapOrchestrator::ToPicture(const Vector3f& point) const {
-    const Vector3f seen = Vector3f::TransformBy(point, view_);
-    const float scale = isPerspective_ && seen.z < 0 ? -distance_ / seen.z : 1;
-    return {seen.x * scale, seen.y * scale};
+/// Whether something that jumps from one to the other hardly moves in the picture.
+bool SnapOrchestrator::AreSeenTogether(const Vector3f& a, const Vector3f& b) const {
+    Vector3f seenA = Vector3f::TransformBy(a, view_), seenB = Vector3f::TransformBy(b, view_);
+    if (isPerspective_) {
+        if (seenA.z >= 0 || seenB.z >= 0) return false; // behind the camera
+        seenA = seenA * (-distance_ / seenA.z);
+        seenB = seenB * (-distance_ / seenB.z);
+    }
+    return GetDistance({seenA.x, seenA.y}, {seenB.x, seenB.y}) < tolerance_;
 }
 
 // --- lines of the view ---
@@ -190,16 +194,22 @@ static Matrix4f AlignWithRail(const SnapOrchestrator::Rail& rail, const SnapOrch
 
 void SnapOrchestrator::FindRail(Candidate& best) const {
     for (const Rail& rail : rails_) {
-        const Vector2f seenA = ToPicture(rail.a), seenB = ToPicture(rail.b);
+        const Vector2f seenA = ToView(rail.a), seenB = ToView(rail.b);
         for (const Connection& moving : moving_) {
             if (moving.tag != rail.tag) continue;
             auto getClosest = [](const Vector3f& point, const Vector3f& a, const Vector3f& b) {
                 return a == b ? a : Vector3f::ClosestPointOnSegment(point, a, b);
             };
-            const Vector2f seen = ToPicture(moving.position);
-            const Vector3f seenClosest = getClosest({seen.x, seen.y, 0}, {seenA.x, seenA.y, 0}, {seenB.x, seenB.y, 0});
-            if (GetDistance({seenClosest.x, seenClosest.y}, seen) >= tolerance_) continue;
             const Vector3f closest = getClosest(moving.position, rail.a, rail.b);
+            if (isPerspective_) {
+                if (!AreSeenTogether(closest, moving.position)) continue;
+            } else {
+                // Flat views tell nothing of depth, so it may hang anywhere on a tube that they show there.
+                const Vector2f seen = ToView(moving.position);
+                const Vector3f seenClosest =
+                    getClosest({seen.x, seen.y, 0}, {seenA.x, seenA.y, 0}, {seenB.x, seenB.y, 0});
+                if (GetDistance({seenClosest.x, seenClosest.y}, seen) >= tolerance_) continue;
+            }
             const Vector3f way = closest - moving.position;
             // Of equally distant tubes, always the same one.
             const float score = way.GetLength() + 0.0001f * (way.y - way.x - way.z);
@@ -227,7 +237,7 @@ void SnapOrchestrator::FindTarget(Candidate& best) const {
     for (const Connection& target : targets_) {
         for (const Connection& moving : moving_) {
             if (moving.tag != target.tag) continue;
-            if (GetDistance(ToPicture(target.position), ToPicture(moving.position)) >= tolerance_) continue;
+            if (!AreSeenTogether(target.position, moving.position)) continue;
             const float distance = (target.position - moving.position).GetLength();
             const bool isInScene = best.kind == Kind::Vector || best.kind == Kind::WorldLine;
             if (isInScene && distance >= best.score) continue;

@@ -74,7 +74,7 @@ class SnapOrchestrator {
   private:
     struct Candidate;
     Vector2f ToView(const Vector3f& point) const;
-    Vector2f ToPicture(const Vector3f& point) const;
+    bool AreSeenTogether(const Vector3f& a, const Vector3f& b) const;
     bool IsOutside(const ViewLine& line) const;
     template<class F>
     void ForEachLine(F&& function) const;

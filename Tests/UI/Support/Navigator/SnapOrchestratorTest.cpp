@@ -1,9 +1,12 @@
 #include "UI/Support/Navigator/SnapOrchestrator.h"
 
+#include "Library/ExampleFixtures.h"
 #include "Model/Base/Labels/Snapper.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
+#include "Model/Operations/Selection.h"
 #include "UI/Support/Navigator/SnapCollector.h"
 
 #include <gtest/gtest.h>
@@ -98,6 +101,34 @@ TEST(SnapOrchestratorTest, LampsHangOnTubesAlongOrAcross) {
     EXPECT_NEAR(Vector3f::RotateBy({0.866f, 0, 0.5f}, snap->transformation).x, 1, 1e-3f);
 }
 
+/// What only a parallel view would show beside each other.
+TEST(SnapOrchestratorTest, InPerspectiveNothingJumpsFarInThePicture) {
+    const struct {
+        Vector3f place, moving;
+        bool isParallelNear, isNear;
+    } cases[] = {
+        {{0, 5, 0}, {0, 5.5f, 0}, true, true},
+        {{0, 5, 6}, {0, 5, 0}, true, false},
+        {{0, 5, 6}, {0, 7, 0}, false, true},  // where it is seen
+        {{0, 5, 24}, {0, 5, 0}, true, false}, // behind the camera
+    };
+    for (const auto& [place, moving, isParallelNear, isNear] : cases) {
+        for (const bool isRail : {false, true}) {
+            for (const bool isPerspective : {false, true}) {
+                SnapOrchestrator snaps(Matrix4f::Translation(0, 0, -20), {60, 40}, 20, isPerspective);
+                if (isRail) {
+                    snaps.AddRail({place - Vector3f{9, 0, 0}, place + Vector3f{9, 0, 0}, 7});
+                } else {
+                    snaps.AddTarget({place, {}, {}, 7});
+                }
+                snaps.AddMoving({moving, {}, {}, 7});
+                EXPECT_EQ(bool(snaps.Find()), isPerspective ? isNear : isParallelNear)
+                    << &place - &cases[0].place << isRail << isPerspective;
+            }
+        }
+    }
+}
+
 TEST(SnapCollectorTest, FindsWhatStandsAndWhatIsDragged) {
     std::unique_ptr<Project> project = Project::Create();
     auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
@@ -123,4 +154,45 @@ TEST(SnapCollectorTest, FindsWhatStandsAndWhatIsDragged) {
     ExpectNear(snap->transformation.GetTranslation(), {-0.3f, 0, 0});
     first->Hidden.Set(true);
     EXPECT_FALSE(find());
+}
+
+/// Scrollers and yokes go along with them.
+TEST(SnapCollectorTest, LampsHangByWhatIsHighest) {
+    using namespace Library::ExampleFixtures;
+    const struct {
+        std::unique_ptr<LightingFixture> (*makeLamp)(Project*), (*makeAccessory)(Project*);
+        bool isTurned;
+    } cases[] = {{&MakeEllipse, nullptr, false},
+                 {&MakeEllipse, &MakeScroller, false},
+                 {&MakeEllipse, &MakeYoke, false},
+                 {&MakeEllipse, &MakeYoke, true},
+                 {&MakeSpot, nullptr, true}};
+    for (const auto& [makeLamp, makeAccessory, isTurned] : cases) {
+        SCOPED_TRACE(&isTurned - &cases[0].isTurned);
+        std::unique_ptr<Project> project = Project::Create();
+        auto pipe = Truss::CreateGeneric(project.get(), Truss::Types::BarSection);
+        pipe->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+        project->Objects.Insert(std::move(pipe));
+        auto made = makeLamp(project.get());
+        LightingFixture* lamp = made.get();
+        lamp->Transformation.Load(Matrix4f::RotationX(isTurned ? Core::Types::Pi : 0) *
+                                  Matrix4f::Translation(0, 5.3f, 0.2f));
+        project->Objects.Insert(std::move(made));
+        lamp->SetSelected(true);
+        if (makeAccessory) {
+            Model::Operations::AttachLightingFixtureOperation::Run(*project, StateFilter::Selected,
+                                                                   *makeAccessory(nullptr));
+        }
+        Selection::SelectSubtree(lamp, true);
+
+        auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
+        SnapOrchestrator snaps(view->Camera->GetViewMatrix(), {60, 40}, 20);
+        SnapCollector collector(*view, SnapCollector::Moving::Selected, snaps);
+        project->VisitObjects(collector);
+        const auto snap = snaps.Find();
+        ASSERT_TRUE(snap);
+        lamp->Transformation.Set(lamp->Transformation.Get() * snap->transformation);
+        const BoundingBox box = (lamp->Yoke ? lamp->Yoke.Get() : lamp)->GetExtent({});
+        EXPECT_NEAR(isTurned ? box.minimum.y : box.maximum.y, isTurned ? 5.05f : 4.95f, 1e-3f);
+    }
 }
