@@ -35,6 +35,10 @@ class Application final : public QApplication, public Destructable {
         WindowHandle window = Native::FindHandle(receiver);
         Native::Call call(window);
         if (event->type() == QEvent::KeyPress) return HandleKey(receiver, static_cast<QKeyEvent&>(*event), window);
+        if (event->type() == QEvent::ShortcutOverride && mouseButtons() != Qt::NoButton) {
+            event->accept(); // so that Alt and a letter open no menu, see TranslateAccelerator
+            return true;
+        }
 
         bool result = QApplication::notify(receiver, event);
         bool itself = Native::GetWidget(window) == receiver;

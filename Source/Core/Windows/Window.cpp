@@ -194,7 +194,8 @@ bool Window::InvokeUserAction(WindowHandle from, UserAction* action) {
 }
 
 bool Window::TranslateAccelerator(WindowHandle from, uint16_t key) {
-    if (!key) return false;
+    // What opens during a drag would take the mouse away, and the drag would never end.
+    if (!key || QGuiApplication::mouseButtons() != Qt::NoButton) return false;
     Window* menuWindow = FromHandle(from.GetTopLevel());
     if (menuWindow && !menuWindow->menu_) menuWindow = FromHandle(GetServingOwner(from));
     UserAction* action = menuWindow ? menuWindow->menu_->FindActionByKey(key) : nullptr;

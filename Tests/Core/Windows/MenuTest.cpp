@@ -122,6 +122,21 @@ TEST_F(MenuTest, ActionsGoToTheFocusedPane) {
               (Events{"left Copy", "left Copy", "main Save & close", "left Erase", "right Copy", "main Save & close"}));
 }
 
+/// Whatever they open would take the mouse away from a drag.
+TEST_F(MenuTest, ShortcutsWaitForTheMouse) {
+    driver.MoveTo(left->ClientToScreen({5, 5}));
+    for (const int button : {1, 2}) {
+        driver.PressButton(button);
+        driver.Press("c", Window::Control);
+        driver.Press("e", Window::Alt);
+        EXPECT_FALSE(driver.Find("Copy"));
+        driver.ReleaseButton(button);
+    }
+    EXPECT_EQ(events, Events());
+    driver.Press("c", Window::Control);
+    EXPECT_EQ(events, (Events{"left Copy"}));
+}
+
 TEST_F(MenuTest, UnderlinedLettersChoose) {
     driver.Press("e", Window::Alt);
     driver.Press("c");

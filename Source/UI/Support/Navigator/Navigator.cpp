@@ -158,8 +158,7 @@ bool Navigator::OnKey(uint32_t key, bool down, uint32_t modifiers) {
         EndMode();
         return true;
     }
-    // A dialog that a key opens would take the mouse away.
-    if (key != Core::Windows::Key::ShiftOrControl) return mode_ != Mode::Idle;
+    if (key != Core::Windows::Key::ShiftOrControl) return false;
     if (mode_ != Mode::Navigating && mode_ != Mode::Zooming && mode_ != Mode::ChangingSelection) return false;
     if (drag_) drag_->SetModifiers(modifiers);
     handler_.Refresh();
