@@ -171,6 +171,13 @@ TEST_F(EditOperationsTest, MirroredShapesStandInTheirMirroredPlace) {
         Add(std::move(cylinder));
         Add(std::move(sphere));
     }
+    for (const auto& [type, angle] : {std::pair{Truss::Types::BarSection, 90.0f},
+                                      {Truss::Types::TriangularSectionIn, 200.0f},
+                                      {Truss::Types::RectangularSection, 0.0f}}) {
+        auto truss = Truss::CreateGeneric(project.get(), type);
+        truss->CircleAngle.Set(angle);
+        Add(std::move(truss));
+    }
     for (Object* object : project->Objects) {
         object->Transformation.Set(Matrix4f::RotationY(0.3f) * Matrix4f::Translation(1, 2, 3));
         const auto before = object->GetExtent({});

@@ -249,6 +249,12 @@ TEST(SimulatorViewCommandsTest, LooksThroughACameraOfTheScene) {
     EXPECT_EQ(getState(), MainMenu::Disabled);
     camera->SetSelected(true);
     EXPECT_EQ(getState(), MainMenu::Enabled);
-    SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}}, choice);
-    EXPECT_EQ(view->Camera->Transformation, camera->Transformation.Get());
+    // Only live views show where it is carried.
+    camera->MotionTransformation.Load(Object::Matrix4f::Translation(0, 0, 5));
+    for (const auto& [type, z] :
+         {std::pair{SimulatorView::Types::Wireframe, 3.0f}, {SimulatorView::Types::Live, 8.0f}}) {
+        view->Type.Load(type);
+        SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}}, choice);
+        EXPECT_EQ(view->Camera->Transformation, Object::Matrix4f::Translation(1, 2, z));
+    }
 }

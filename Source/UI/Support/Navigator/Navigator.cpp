@@ -247,8 +247,8 @@ void Navigator::SetCapabilities(uint32_t capabilities) {
 }
 
 void Navigator::UpdateSelectionBounds(const BoundingBox& bounds) {
-    // What is dragged moves its box itself.
-    if (drag_ || !selection_.bounds.valid) return;
+    if (drag_) return; // which moves the box itself
+    if (!selection_.bounds.valid) return SetSelection(bounds);
     constexpr float Tolerance = 1e-3f;
     auto holdsAnchor = [&](BoundingBox box) {
         const Vector3f size = box.GetSize();
