@@ -380,9 +380,15 @@ TEST_F(PresentationWindowTest, InsertsOnWhatStandsThereFromAllSides) {
     Project& project = window->GetProject();
     auto& objects = project.Objects;
     // Nothing stands on it, although views show it while it is selected.
-    auto* plane = new FocusPlane(&project);
+    auto created = FocusPlane::Create(&project);
+    FocusPlane* plane = created.get();
     plane->Transformation.Load(Matrix4f::Translation(0, 9, 0));
-    objects.Insert(std::unique_ptr<Object>(plane));
+    objects.Insert(std::move(created));
+    // Plots draw all that is on it far below.
+    auto layer = std::make_unique<Layer>(&project);
+    layer->PaperPriority.Load(Layer::BehindPriority);
+    project.CurrentDrawingLayer.Set(layer.get());
+    project.Layers.Insert(std::move(layer));
     float height = 0;
     for (const char* type : {"TypeLive", "TypePlot"}) {
         ChangeType(type);
@@ -395,8 +401,6 @@ TEST_F(PresentationWindowTest, InsertsOnWhatStandsThereFromAllSides) {
             EXPECT_NEAR(box.minimum.y, height, 0.01f) << type << view;
             height = box.maximum.y;
         }
-        // From now on, plots show them behind everything.
-        for (Layer* layer : project.Layers) layer->PaperPriority.Set(Layer::BehindPriority);
     }
 }
 

@@ -194,6 +194,9 @@ TEST_F(NavigatorTest, TheAnchorGoesWithTheSelection) {
     EXPECT_EQ(getAnchor({{1, -1, -1}, {3, 1, 1}, true}), Vector3f(2, 0, 0)) << "moved";
     EXPECT_EQ(getAnchor({{1, -1, -1}, {5, 1, 1}, true}), Vector3f(2, 0, 0)) << "grown";
     EXPECT_EQ(getAnchor({{7, -1, -1}, {9, 1, 1}, true}), Vector3f(8, 0, 0)) << "both, as when several steps are undone";
+    getAnchor({});
+    EXPECT_EQ(getAnchor({{1, -1, -1}, {3, 1, 1}, true}), Vector3f(2, 0, 0)) << "hidden, and shown again";
+    EXPECT_TRUE(navigator->GetSelection().bounds.valid);
 }
 
 TEST_F(NavigatorTest, LampsFollowTheMouse) {
