@@ -1,6 +1,5 @@
 #include "Model/Operations/InsertFixtureOperation.h"
 
-#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
@@ -17,8 +16,7 @@ using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-/// From a lamp that hangs and shines down.
-static Matrix4f GetTurn(const LightingFixture& lamp, bool hangs) {
+Matrix4f InsertFixtureOperation::GetTurn(const LightingFixture& lamp, bool hangs) {
     using enum LightingFixtureLightSource::Kinds;
     if (lamp.LightSources.IsEmpty()) return {};
     const Matrix4f toTheBack = Matrix4f::RotationX(Pi / 2);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 
 namespace Model::Operations {
 
@@ -9,6 +9,8 @@ namespace Model::Operations {
 struct InsertFixtureOperation {
     static void Run(Base::Project& project, const Base::Fixture& prototype,
                     const Core::Types::Composite::Vector3f& point);
+    /// How a new lamp is turned, from one that hangs and shines down.
+    static Core::Types::Composite::Matrix4f GetTurn(const Base::LightingFixture& lamp, bool hangs);
 };
 
 } // namespace Model::Operations

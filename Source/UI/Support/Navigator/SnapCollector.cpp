@@ -9,6 +9,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/TrussLocator.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
@@ -121,8 +122,10 @@ void SnapCollector::AddLamp(const LightingFixture& lamp) {
         hook.secondDirection = placement.GetAxis(2);
         break;
     default:
-        // Pointed by hand, its body turns and its clamp doesn't.
-        hook.position = placement.GetTranslation() + Vector3f{0, top, 0};
+        // Pointed by hand, its body turns and its clamp doesn't: that stays where it was when the lamp was new.
+        const Matrix4f turn = Model::Operations::InsertFixtureOperation::GetTurn(lamp, true);
+        const float height = lamp.GetExtents(turn).maximum.y + Model::Operations::TrussLocator::ClampHeight;
+        hook.position = placement.GetTranslation() + Vector3f{0, height, 0};
     }
     snaps_.AddMoving(hook);
 }

@@ -5,6 +5,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/Selection.h"
 #include "UI/Support/Navigator/SnapCollector.h"
@@ -28,6 +29,20 @@ void ExpectNear(const Vector3f& actual, const Vector3f& expected) {
 /// Seen from the front, 60 m wide and 40 m high; what is within a metre snaps.
 SnapOrchestrator MakeSnaps() {
     return {Matrix4f::Translation(0, 0, -20), {60, 40}, 20};
+}
+
+/// Of what is selected.
+std::optional<Snap> FindSnap(Project& project, const SimulatorView& view) {
+    SnapOrchestrator snaps(view.Camera->GetViewMatrix(), {60, 40}, 20);
+    SnapCollector collector(view, SnapCollector::Moving::Selected, snaps);
+    project.VisitObjects(collector);
+    return snaps.Find();
+}
+
+void AddPipe(Project& project) {
+    auto pipe = Truss::CreateGeneric(&project, Truss::Types::BarSection);
+    pipe->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+    project.Objects.Insert(std::move(pipe));
 }
 
 } // namespace
@@ -140,12 +155,7 @@ TEST(SnapCollectorTest, FindsWhatStandsAndWhatIsDragged) {
         return added;
     };
     Truss *first = addTruss(0), *second = addTruss(2.3f);
-    auto find = [&] {
-        SnapOrchestrator snaps(view->Camera->GetViewMatrix(), {60, 40}, 20);
-        SnapCollector collector(*view, SnapCollector::Moving::Selected, snaps);
-        project->VisitObjects(collector);
-        return snaps.Find();
-    };
+    auto find = [&] { return FindSnap(*project, *view); };
     EXPECT_FALSE(find()) << "nothing is dragged";
     second->SetSelected(true);
     auto snap = find();
@@ -170,9 +180,7 @@ TEST(SnapCollectorTest, LampsHangByWhatIsHighest) {
     for (const auto& [makeLamp, makeAccessory, isTurned] : cases) {
         SCOPED_TRACE(&isTurned - &cases[0].isTurned);
         std::unique_ptr<Project> project = Project::Create();
-        auto pipe = Truss::CreateGeneric(project.get(), Truss::Types::BarSection);
-        pipe->Transformation.Load(Matrix4f::Translation(0, 5, 0));
-        project->Objects.Insert(std::move(pipe));
+        AddPipe(*project);
         auto made = makeLamp(project.get());
         LightingFixture* lamp = made.get();
         lamp->Transformation.Load(Matrix4f::RotationX(isTurned ? Core::Types::Pi : 0) *
@@ -185,14 +193,24 @@ TEST(SnapCollectorTest, LampsHangByWhatIsHighest) {
         }
         Selection::SelectSubtree(lamp, true);
 
-        auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
-        SnapOrchestrator snaps(view->Camera->GetViewMatrix(), {60, 40}, 20);
-        SnapCollector collector(*view, SnapCollector::Moving::Selected, snaps);
-        project->VisitObjects(collector);
-        const auto snap = snaps.Find();
+        const auto snap = FindSnap(*project, *SimulatorView::Create(project.get(), 1, {0, 0, 20}, {}));
         ASSERT_TRUE(snap);
         lamp->Transformation.Set(lamp->Transformation.Get() * snap->transformation);
         const BoundingBox box = (lamp->Yoke ? lamp->Yoke.Get() : lamp)->GetExtent({});
         EXPECT_NEAR(isTurned ? box.minimum.y : box.maximum.y, isTurned ? 5.05f : 4.95f, 1e-3f);
+    }
+}
+
+/// Whoever drags one along its pipe finds it at the same height.
+TEST(SnapCollectorTest, NewLampsHangWhereDraggedOnesDo) {
+    for (const auto& prototype : Library::ExampleFixtures::MakeAll(nullptr)) {
+        if (prototype->GetKind() != Fixture::Kinds::Lighting || prototype->IsAccessory()) continue;
+        std::unique_ptr<Project> project = Project::Create();
+        AddPipe(*project);
+        project->Objects[0]->SetSelected(true);
+        Model::Operations::InsertFixtureOperation::Run(*project, *prototype, {});
+        const auto snap = FindSnap(*project, *SimulatorView::Create(project.get(), 1, {0, 0, 20}, {}));
+        ASSERT_TRUE(snap);
+        EXPECT_NEAR(snap->transformation.GetTranslation().y, 0, Tolerance) << prototype->Name.Get().ToNative();
     }
 }
