@@ -344,11 +344,16 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     driver.Click(view, middle);
     EXPECT_EQ(getSelected(), 1u);
 
-    // The next frame brings the handles.
+    // The next frame brings the handles. What is hidden has them only where it is shown.
     auto& navigator = static_cast<UI::Windows::SimulatorViewWindow&>(view).GetNavigator();
-    EXPECT_TRUE(driver.WaitFor([&] { return navigator.GetSelection().bounds.valid; }));
-    // A drag is one step for undo.
+    auto hasHandles = [&] { return navigator.GetSelection().bounds.valid; };
+    EXPECT_TRUE(driver.WaitFor(hasHandles));
     Object* box = objects[before];
+    box->Hidden.Set(true);
+    EXPECT_TRUE(driver.WaitFor([&] { return !hasHandles(); }));
+    GetView().HiddenObjects.Set(true);
+    EXPECT_TRUE(driver.WaitFor(hasHandles));
+    // A drag is one step for undo.
     auto getX = [&] { return box->Transformation.Get().GetTranslation().x; };
     driver.Drag(view.ClientToScreen(middle), view.ClientToScreen(middle + Vector2i{100, 0}));
     EXPECT_GT(getX(), 1);
