@@ -152,6 +152,9 @@ TEST_F(ImporterTest, ReadsMaterials) {
     EXPECT_EQ(material.specular, Types::Color::White());
     ASSERT_TRUE(material.texture);
     EXPECT_EQ(material.texture->GetWidth(), 3u);
+    EXPECT_EQ(material.texture->GetSourceBytes().size(),
+              std::filesystem::file_size(folder.GetPath() / "my picture.png"))
+        << "each save would encode it again";
     EXPECT_EQ(corners[0].textureCoordinate, (Types::Composite::Vector2f{1, 0.75f}));
     EXPECT_EQ(importer.errors.size(), 3u);
     EXPECT_EQ(importer.errors.back(), "Failed to load texture file '" + (folder / "missing.png").ToNative() + "'.");
