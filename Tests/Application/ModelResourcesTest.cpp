@@ -9,6 +9,7 @@
 namespace Interoperability {
 
 using Core::Types::Composite::BoundingBox;
+using LaserPoint = Communication::Base::LaserImage::Point;
 using Model::Base::ModelResources;
 using Model::Wizards::Actor;
 
@@ -18,6 +19,12 @@ TEST(ModelResourcesTest, AreBuiltIn) {
     ASSERT_TRUE(resources);
     EXPECT_EQ(ModelResources::GetCurrent(), resources.get());
     EXPECT_EQ(resources->videoTestCard->GetWidth(), 1920u);
+    // Lasers show what lies between 0 and 1.
+    for (auto axis : {&LaserPoint::x, &LaserPoint::y}) {
+        const auto [least, greatest] = std::ranges::minmax(resources->laserTestCard->GetPoints(), {}, axis);
+        EXPECT_EQ(least.*axis, 0);
+        EXPECT_EQ(greatest.*axis, 1);
+    }
     EXPECT_EQ(resources->pump->Name.Get(), u"Centrifugal Pump");
     ASSERT_TRUE(resources->sphere && resources->simpleSphere);
 
