@@ -18,8 +18,8 @@ class SceneryImporter final : private Importer, private ImportConveyor {
     /// What was left out first; empty when everything could be used.
     const String& GetProblem() const { return problem_; }
 
-    /// One static, or a group with one for each material; null when the model has no surfaces. Once only, and within
-    /// the transaction that inserts it: the project gets the materials with undo.
+    /// One static, or a group with one for each material; null when the model has neither surfaces nor lines. Once
+    /// only, and within the transaction that inserts it: the project gets the materials with undo.
     std::unique_ptr<Model::Base::Object> CreateObject(Project& project);
 
   private:

@@ -81,7 +81,9 @@ TEST_F(ImportRequestTest, SaysWhatItCannotUse) {
 
 TEST_F(ImportRequestTest, AddsTheObjectsOfAnotherProject) {
     Write("floor.obj", "v 0 0 0\nv 1 0 0\nv 0 0 1\nf 1 2 3\n");
+    Write("plan.obj", "v 0 0 0\nv 4 0 0\nv 4 0 3\nl 1 2 3\n");
     ASSERT_TRUE(Import("floor.obj"));
+    ASSERT_TRUE(Import("plan.obj"));
     ASSERT_TRUE(ProjectFile::Save(*project, folder / "Hall.q7p"));
     const uint32_t stored = project->Objects.GetCount();
     project = Project::Create();
@@ -89,7 +91,10 @@ TEST_F(ImportRequestTest, AddsTheObjectsOfAnotherProject) {
 
     ASSERT_TRUE(Import("Hall.q7p"));
     EXPECT_EQ(project->Objects.GetCount(), objects + stored);
-    EXPECT_TRUE(project->Objects[objects + stored - 1]->Selected);
+    auto* plan = static_cast<Static*>(project->Objects[objects + stored - 1]);
+    EXPECT_TRUE(plan->Selected);
+    EXPECT_EQ(plan->Body->GetModel()->Lines.GetCount(), 2u);
+    EXPECT_EQ(plan->GetExtent({}).maximum, Vector3f(4, 0, 3));
     EXPECT_EQ(project->GetUndo().GetUndoCount(), 1u);
     project->GetUndo().Undo();
     EXPECT_EQ(project->Objects.GetCount(), objects);

@@ -430,6 +430,10 @@ TEST_F(Viewport, PicksWhatLiesInARectangle) {
         }
     }
     EXPECT_EQ(viewport->PickObjects(*view, {}, {Width, Height}, cases[0].rectangle, true, true).size(), 4);
+
+    Prop* line = Add(15, {0, 1, 3}, {}, [](auto& builder) { builder.AddLine({-9, 0, 0}, {9, 0, 0}); });
+    EXPECT_EQ(viewport->PickObjects(*view, {}, {Width, Height}, {0, 0, 20, Height - 1}, false),
+              std::vector<Object*>{line});
 }
 
 } // namespace UI::Gx

@@ -15,12 +15,13 @@ namespace {
 /// Beyond this many metres products of lengths are no longer finite.
 constexpr float LargestCoordinate = 1e9f;
 
+bool IsInReach(const Vector3f& point) {
+    return std::abs(point.x) <= LargestCoordinate && std::abs(point.y) <= LargestCoordinate &&
+           std::abs(point.z) <= LargestCoordinate;
+}
+
 bool IsFinite(const BodyModel::VNTEPolygon& polygon) {
-    auto isInReach = [](const Vector3f& point) {
-        return std::abs(point.x) <= LargestCoordinate && std::abs(point.y) <= LargestCoordinate &&
-               std::abs(point.z) <= LargestCoordinate;
-    };
-    return std::ranges::all_of(polygon.Polygon.vertices, isInReach) &&
+    return std::ranges::all_of(polygon.Polygon.vertices, IsInReach) &&
            std::ranges::all_of(polygon.Polygon.normals, [](const Vector3f& normal) { return normal.IsFinite(); }) &&
            std::ranges::all_of(polygon.TextureCoordinates,
                                [](Vector2f point) { return std::isfinite(point.x) && std::isfinite(point.y); });
@@ -268,6 +269,11 @@ void BodyModelBuilder::AddModel(const BodyModel& model) {
     for (uint32_t i = 0; i < model.GetPolygonCount(); ++i) AddTriangle(model.GetPolygon(i));
 }
 
+void BodyModelBuilder::AddLine(const Vector3f& start, const Vector3f& end) {
+    const Line line{Vector3f::TransformBy(start, transformation_), Vector3f::TransformBy(end, transformation_), {}};
+    if (model_ && IsInReach(line.Start) && IsInReach(line.End)) model_->Lines.Append(line);
+}
+
 void BodyModelBuilder::AddMesh(const Mesh& mesh) {
     for (const Polygon3f& polygon : mesh.polygons) AddTriangle(BodyModel::VNTEPolygon(polygon, 7));
 }
@@ -278,10 +284,6 @@ void BodyModelBuilder::SetCenterPoint(const Vector3f& point) {
 
 void BodyModelBuilder::AddAssemblyPoint(const Vector3f& position, const Vector3f& direction) {
     if (model_) model_->AssemblyPoints.Append({position, direction});
-}
-
-void BodyModelBuilder::AddLine(const Vector3f& start, const Vector3f& end) {
-    if (model_) model_->Lines.Append({start, end, {}});
 }
 
 void BodyModelBuilder::AddAssemblyLine(const Vector3f& start, const Vector3f& end) {

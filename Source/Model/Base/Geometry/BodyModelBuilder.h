@@ -9,8 +9,8 @@ namespace Model::Base {
 /// Lengths are metres, angles degrees. Corners run counter-clockwise as seen from the front, so a face looks along
 /// (b - a) x (c - a). Bit k of a triangle's edges shows the edge from corner k to the next. Texture coordinates are
 /// metres too; tangents follow them (the direction in which u grows, w = +1 when v runs along normal x tangent), and
-/// normals are those of the flat face unless they are given. A triangle that isn't finite is left out, and so is
-/// everything beyond MaximumPolygons.
+/// normals are those of the flat face unless they are given. What isn't finite is left out, and so are
+/// triangles beyond MaximumPolygons.
 class BodyModelBuilder {
   public:
     using Matrix4f = Core::Types::Composite::Matrix4f;

@@ -219,7 +219,6 @@ void BodyPass::DrawForSelection(const BodyRenderInstance& instance) {
     if (number == 0) return;
     encoder_.SetFragmentParameterInt(int32_t(number));
     DrawNumber(instance, resources_.viewportSelection);
-    instance.GetMesh()->DrawLines(encoder_, LineStyle::Thin);
 }
 
 void BodyPass::DrawForRectangle(const BodyRenderInstance& instance) {
@@ -249,6 +248,7 @@ void BodyPass::DrawNumber(const BodyRenderInstance& instance, const ProgramPair&
     } else {
         instance.GetMesh()->DrawEdges(encoder_, LineStyle::Thin);
     }
+    instance.GetMesh()->DrawLines(encoder_, LineStyle::Thin);
 }
 
 // --- flat views ---
