@@ -1,5 +1,6 @@
 #include "Model/Operations/AssignOperations.h"
 
+#include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
@@ -59,12 +60,13 @@ static void ForEachMaterial(Object* object, F&& visit) {
 }
 
 void SetMaterialOperation::Run(Project& project, StateFilter filter, const Material* material, uint32_t role) {
+    Document::WriteTransactionLock lock(&project);
     Edit(project, filter, [=](Object* object) {
         ForEachMaterial(object, [=](MaterialProperty& property, const Wizards::WizardPart* part) {
             if (role && (!part || part->GetRole() != role)) return;
             const Material* old = property.Material.Get();
-            if (old && material && old->GetIdentifier() == material->GetIdentifier())
-                return; // it lies where it was put
+            const bool isSame = old && material && old->GetIdentifier() == material->GetIdentifier();
+            if (isSame || old == material) return; // it lies where it was put
             property.SetMaterial(material, true);
             if (part && material) {
                 property.MappingTransformation.Set(object->GetDefaultMaterialMapping(*material));
@@ -75,6 +77,7 @@ void SetMaterialOperation::Run(Project& project, StateFilter filter, const Mater
             }
         });
     });
+    TextureGenerator::RemoveUnused(project);
 }
 
 void SetMaterialMappingStyleOperation::Run(Project& project, StateFilter filter,

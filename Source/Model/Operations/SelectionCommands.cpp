@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
@@ -170,6 +171,7 @@ void Deletion::DeleteIn(Objects& objects) {
 void Selection::DeleteSelected(Project& project) {
     Document::WriteTransactionLock lock(&project);
     Deletion(project).DeleteIn(project.Objects);
+    TextureGenerator::RemoveUnused(project);
 }
 
 // --- duplicating ---

@@ -64,19 +64,11 @@ MaterialsToolPane* MaterialsToolPane::Open(WindowHandle owner, Project& project)
     return ToolPaneWindow::Open(std::move(pane), owner, GetPhrase(u"Title"), 640, 480);
 }
 
-/// With its matrix, or that would keep its addresses; but objects and other materials may go on showing it.
-static void Remove(Project& project, Material& material) {
-    TextureGenerator* generator = material.TextureGenerator.Get();
-    project.Materials.Remove(&material);
-    if (!generator) return;
-    bool isShown = false;
-    generator->ForEachReferrer([&](const DocumentNode* referrer, uint32_t) { isShown |= referrer->IsAttached(); });
-    if (!isShown) project.TextureGenerators.Remove(generator);
-}
-
 MaterialsToolPane::MaterialsToolPane(Project& project)
-    : ItemsToolPane(project, u"MaterialsToolPane"_s, project.Materials,
-                    [&project](ProjectItem& item) { Windows::Remove(project, static_cast<Material&>(item)); }) {}
+    : ItemsToolPane(project, u"MaterialsToolPane"_s, project.Materials, [&project](ProjectItem& item) {
+        project.Materials.Remove(static_cast<Material*>(&item));
+        TextureGenerator::RemoveUnused(project);
+    }) {}
 
 bool MaterialsToolPane::OnCreate(Event&) {
     UserAction* const adding[] = {&add_};
@@ -207,11 +199,9 @@ void MaterialsToolPane::SwitchMatrix() {
     constexpr uint32_t side = 8; // fits into a universe
     Material& material = *GetMaterial();
     Document::WriteTransactionLock lock(&project_);
-    if (TextureGenerator* generator = material.TextureGenerator.Get()) {
+    if (material.TextureGenerator) {
         material.TextureGenerator.Set(nullptr);
-        // Other materials may show it, too.
-        auto shows = [&](const Material* other) { return other->TextureGenerator.Get() == generator; };
-        if (!project_.Materials.AnyOf(shows)) project_.TextureGenerators.Remove(generator);
+        TextureGenerator::RemoveUnused(project_);
         return;
     }
     auto generator = std::make_unique<TextureGenerator>(&project_);

@@ -9,6 +9,7 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/Selection.h"
 #include "Support/WindowDriver.h"
 #include "UI/Windows/ProjectWindows.h"
 
@@ -111,6 +112,17 @@ TEST_F(ItemsToolPaneTest, WhatHasAMaterialFollowsIt) {
     Choose("Matrix");
     EXPECT_TRUE(project->TextureGenerators.IsEmpty());
     EXPECT_FALSE(shown.Material->TextureGenerator);
+
+    // The last that shows a matrix takes it along.
+    Choose("Matrix");
+    driver.Click("Delete");
+    EXPECT_TRUE(project->Materials.IsEmpty());
+    EXPECT_EQ(project->TextureGenerators.GetCount(), 1u);
+    Selection::DeleteSelected(*project);
+    EXPECT_TRUE(project->TextureGenerators.IsEmpty());
+    project->GetUndo().Undo();
+    ASSERT_EQ(project->TextureGenerators.GetCount(), 1u);
+    EXPECT_EQ(shown.Material->TextureGenerator.Get(), project->TextureGenerators[0]);
 }
 
 TEST_F(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {

@@ -158,6 +158,15 @@ void TextureGenerator::ReferencedNodeChanged(DocumentNode* referenced, uint32_t 
     if (DmxUniverse::IsLevelChange(property) && IsAttached()) RefreshTexture(false);
 }
 
+void TextureGenerator::RemoveUnused(Project& project) {
+    for (uint32_t i = project.TextureGenerators.GetCount(); i-- > 0;) {
+        TextureGenerator* generator = project.TextureGenerators[i];
+        bool isUsed = false;
+        generator->ForEachReferrer([&](const DocumentNode*, uint32_t) { isUsed = true; });
+        if (!isUsed) project.TextureGenerators.Remove(generator);
+    }
+}
+
 // --- copies and storage ---
 
 std::unique_ptr<TextureGenerator> TextureGenerator::Clone(Project* target, bool keepIdentifier) const {

@@ -26,6 +26,9 @@ class TextureGenerator final : public Stored<TextureGenerator, ProjectItem>, pub
     UniversePatchProperty Patch{this, 0x470003, GetProject()};
     DocumentProperty<PatchModes> PatchMode{this, 0x470004, PatchModes::RGB};
 
+    /// Those that no material shows any more would keep their addresses. With undo.
+    static void RemoveUnused(Project& project);
+
     /// Without the patch.
     std::unique_ptr<TextureGenerator> Clone(Project* target, bool keepIdentifier = true) const;
 
