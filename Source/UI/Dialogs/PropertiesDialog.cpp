@@ -175,8 +175,10 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             });
         } else if (surface.material.Material && !surface.material.Material->VideoStream.Get().name.IsEmpty()) {
             Support::ChangeSelected(project_, surface.role, [](Material& material) {
+                if (material.VideoStream.Get().name.IsEmpty()) return false;
                 material.VideoStream.Load({});
                 material.Luminance.Load(0);
+                return true;
             });
         }
     }
@@ -190,6 +192,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             if (property == surface.color.get()) {
                 Support::ChangeSelected(project_, surface.role, [&](Material& material) {
                     material.BaseColor.Load(surface.color->GetValue());
+                    return true;
                 });
             }
         }

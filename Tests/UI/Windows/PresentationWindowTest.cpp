@@ -13,6 +13,7 @@
 #include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Operations/AssignOperations.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/Polygon.h"
 #include "Support/WindowDriver.h"
@@ -456,7 +457,10 @@ TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
 
     // Others that had the colour keep it.
     auto paint = [&](uint32_t box, Core::Types::Color color) {
-        UI::Support::ChangeSelected(project, 0, [&](Material& material) { material.BaseColor.Load(color); });
+        UI::Support::ChangeSelected(project, 0, [&](Material& material) {
+            material.BaseColor.Load(color);
+            return true;
+        });
     };
     paint(0, {1, 2, 3});
     {
@@ -466,6 +470,27 @@ TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
     paint(1, {4, 5, 6});
     EXPECT_EQ(UI::Support::GetColor(getBox(0).Common->Material), Core::Types::Color(1, 2, 3));
     EXPECT_EQ(UI::Support::GetColor(getBox(1).Common->Material), Core::Types::Color(4, 5, 6));
+
+    // Each keeps its own picture where it lies.
+    MaterialProperty& shown = getBox(1).Common->Material;
+    UI::Support::ShowOnSelected(project, shown, Model::Wizards::WizardPart::CommonRole, [&](Material& material) {
+        material.Image.Load(ImageStoredImage::Create(Imaging::Image::CreateWithNewId(1, 1, false), nullptr));
+    });
+    const auto place = Types::Composite::Matrix4f::Scaling(3, 2, 1);
+    shown.SetMappingInScene({}, place, true);
+    {
+        ViewGate::Input gate;
+        getBox(0).SetSelected(true);
+    }
+    paint(0, {7, 8, 9});
+    EXPECT_FALSE(getBox(0).Common->Material.Material->Image.Get());
+    EXPECT_TRUE(shown.Material->Image.Get());
+    EXPECT_EQ(UI::Support::GetColor(shown), Core::Types::Color(7, 8, 9));
+    // So does what has the chosen material already.
+    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, shown.Material.Get());
+    EXPECT_TRUE(getBox(0).Common->Material.Material->Image.Get());
+    EXPECT_EQ(shown.MappingStyle, MaterialProperty::MappingStyles::Manual);
+    EXPECT_EQ(shown.MappingTransformation, place);
 }
 
 TEST_F(PresentationWindowTest, ShapesPolygonsByTheirCorners) {

@@ -24,19 +24,21 @@ static std::unique_ptr<Material> Copy(Project& project, const Material* material
     return copy;
 }
 
-void ChangeSelected(Project& project, uint32_t role, const std::function<void(Material&)>& change) {
+void ChangeSelected(Project& project, uint32_t role, const std::function<bool(Material&)>& change) {
     Document::WriteTransactionLock lock(&project);
     std::unordered_map<Core::Types::Uuid, std::unique_ptr<Material>> changed; // what looks alike goes on doing so
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
         for (const Surface& surface : GetSurfaces(*object)) {
             if (role && surface.role != role) continue;
             const Material* old = surface.material->Material.Get();
-            std::unique_ptr<Material>& copy = changed[old ? old->GetIdentifier() : Core::Types::Uuid()];
-            if (!copy) {
+            auto [at, isNew] = changed.try_emplace(old ? old->GetIdentifier() : Core::Types::Uuid());
+            std::unique_ptr<Material>& copy = at->second;
+            if (isNew) {
                 copy = Copy(project, old);
                 if (old) copy->TextureGenerator.SetNode(old->TextureGenerator.GetNode(), false);
-                change(*copy);
+                if (!change(*copy)) copy = nullptr;
             }
+            if (!copy) continue;
             surface.material->SetMaterial(copy.get(), true);
             if (!old && object->GetObjectType() == ObjectType::Wizard) {
                 surface.material->MappingTransformation.Set(object->GetDefaultMaterialMapping(*copy));

@@ -10,9 +10,10 @@ class Project;
 
 namespace UI::Support {
 
-/// Changes the look of that part of all selected objects. Others of the same material keep theirs.
+/// Changes the look of that part of all selected objects, where the function returns true. Others of the same material
+/// keep theirs.
 void ChangeSelected(Model::Base::Project& project, uint32_t role,
-                    const std::function<void(Model::Base::Material&)>& change);
+                    const std::function<bool(Model::Base::Material&)>& change);
 /// Gives all of them this material with a picture: whatever is flat shows it whole, and screens shine.
 void ShowOnSelected(Model::Base::Project& project, const Model::Base::MaterialProperty& material, uint32_t role,
                     const std::function<void(Model::Base::Material&)>& setPicture);
