@@ -165,18 +165,22 @@ Gobo& AddGobo(FrameList& frames, const char16_t* name, uint32_t number, Painter 
     constexpr int32_t Size = 256;
     Types::Ref<Imaging::Image> image =
         Imaging::Image::Create(Uuid::CreateFromName(Namespace, number), Size, Size, false);
+    auto getOpenShare = [=](int32_t x, int32_t y, int32_t samples) {
+        int32_t count = 0;
+        for (int32_t i = 0; i < samples * samples; ++i) {
+            const Vector2f point{(float(x) + (float(i % samples) + 0.5f) / float(samples)) * 2 / Size - 1,
+                                 (float(y) + (float(i / samples) + 0.5f) / float(samples)) * 2 / Size - 1};
+            count += point.x * point.x + point.y * point.y < 1 && isOpen(point);
+        }
+        return float(count) / float(samples * samples);
+    };
     for (int32_t y = 0; y < Size; ++y) {
         for (int32_t x = 0; x < Size; ++x) {
+            float light = getOpenShare(x, y, 2);
             // Edges in grey, for a lamp throws them metres wide.
-            constexpr int32_t Samples = 8;
-            uint32_t count = 0;
-            for (int32_t i = 0; i < Samples * Samples; ++i) {
-                const Vector2f point{(float(x) + (float(i % Samples) + 0.5f) / Samples) * 2 / Size - 1,
-                                     (float(y) + (float(i / Samples) + 0.5f) / Samples) * 2 / Size - 1};
-                count += point.x * point.x + point.y * point.y < 1 && isOpen(point);
-            }
-            const uint8_t grey = uint8_t(count * 255 / (Samples * Samples));
-            image->GetRow(y)[x] = {grey, grey, grey, 255};
+            if (light > 0 && light < 1) light = getOpenShare(x, y, 8);
+            const uint8_t grey = uint8_t(Types::ColourScience::SrgbEncode({light, 0, 0}).x * 255 + 0.5f);
+            image->GetRow(y)[x] = {grey, grey, grey};
         }
     }
     Gobo& gobo = AddGobo(frames, name, number);
