@@ -64,6 +64,7 @@ struct LooksTest : testing::Test {
         const std::pair<Control, float> values[] = {{Control::Pan, 0.3f},        {Control::Tilt, -0.4f},
                                                     {Control::Cyan, 0.8f},       {Control::Zoom, 0.2f},
                                                     {Control::Iris, 0.3f},       {Control::Green, 0.5f},
+                                                    {Control::BladeEndA, 0.2f},  {Control::BladeEndB, 0.4f},
                                                     {Control::Intensity, isLit}, {Control::White, 0.4f * float(isLit)}};
         const auto cells = uint32_t(fixture.GetMechanical().GetParameters().cells.size());
         for (const auto& [control, value] : values) {
@@ -75,6 +76,21 @@ struct LooksTest : testing::Test {
             }
         }
         fixture.SetControl(Control::WheelSlot, 0, 2, true, nullptr);
+        if (IsCutByHand(fixture)) fixture.SetControl(Control::BladeInsertion, 0, 0.3f, true, nullptr);
+        const auto* lamp = dynamic_cast<const LightingFixture*>(&fixture);
+        if (lamp && lamp->IsManuallyFocusable) fixture.SetControl(Control::Focus, 0, 0.4f, true, nullptr);
+    }
+    static bool HasDoors(const Fixture& fixture) {
+        const auto* lamp = dynamic_cast<const LightingFixture*>(&fixture);
+        return lamp && lamp->ExternalAccessory == LightingFixture::BarnDoors;
+    }
+    static bool HasShutters(const Fixture& fixture) {
+        const auto* lamp = dynamic_cast<const LightingFixture*>(&fixture);
+        return lamp && lamp->FramingShutters && !HasDoors(fixture);
+    }
+    static bool IsCutByHand(const Fixture& fixture) {
+        using Type = Model::RealTime::MechanicalCommand::Type;
+        return HasDoors(fixture) || (HasShutters(fixture) && !fixture.HasCommand(Type::BladeEndA));
     }
     static void ExpectSame(const State& was, const State& is) {
         ASSERT_EQ(is.cells.size(), was.cells.size());
@@ -95,6 +111,8 @@ struct LooksTest : testing::Test {
         expectNear(is.flags[0], was.flags[0], "cyan");
         expectNear(is.zoom, was.zoom, "zoom");
         expectNear(is.iris, was.iris, "iris");
+        expectNear(is.focus, was.focus, "focus");
+        expectNear(is.blades[0].insertion, was.blades[0].insertion, "shutter");
     }
 
     Model::RealTime::RealTimeManager manager;
@@ -185,6 +203,37 @@ TEST_F(LooksTest, UndoBringsBackWhatLevelsOfOthersHaveChanged) {
     ExpectSame(shared, GetState());
 }
 
+TEST_F(LooksTest, LampsReplacedByTheirOwnTypeAreStoredAsBefore) {
+    for (const auto& prototype : ExampleFixtures::MakeAll(nullptr)) {
+        if (prototype->IsAccessory() || prototype->GetKind() != Fixture::Kinds::Lighting) continue;
+        SCOPED_TRACE(prototype->Name.Get().ToNative());
+        std::unique_ptr<Object> made = prototype->Clone(project.get());
+        auto& lamp =
+            static_cast<LightingFixture&>(Add(std::unique_ptr<Fixture>(static_cast<Fixture*>(made.release()))));
+        for (auto* setting : {&lamp.InvertPan, &lamp.InvertIris, &lamp.InvertColorMix}) setting->Set(true);
+        for (auto* setting : {&lamp.ThrowsLightOverride, &lamp.SimulateFocus, &lamp.UsePhotometry}) setting->Set(false);
+        for (auto* setting : {&lamp.LimitPanStart, &lamp.LimitTiltEnd}) setting->Set(20);
+        lamp.IntensityScale.Set(0.5f);
+        lamp.VideoStream.Set({.identifier = {}, .name = String::FromLiteral(u"VideoPlayers/Wall")});
+        if (lamp.TakesIris()) lamp.InternalAccessory.Set(LightingFixture::IrisAccessory);
+        lamp.ExternalAccessory.Set(HasDoors(lamp) ? 0 : LightingFixture::BarnDoors);
+        Set(lamp, true);
+        GetLast();
+        auto store = [&] {
+            const auto copy = Model::PassThrough(static_cast<LightingFixture&>(GetLast()), SoftwareVersion::Current);
+            // These have identifiers of their own.
+            for (FixtureController* controller : copy->Controllers) controller->SetIdentifier({});
+            copy->Wheels.Clear();
+            return Model::WriteRecord(*copy, SoftwareVersion::Current).bytes;
+        };
+        const auto before = store();
+        ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *prototype);
+        EXPECT_NE(&GetLast(), &lamp);
+        EXPECT_EQ(store(), before);
+        project->Objects.Remove(project->Objects[0]);
+    }
+}
+
 /// The direction in which a lamp shines.
 Vector3f GetAim(const Fixture& fixture) {
     LightBeam::State beam;
@@ -221,6 +270,14 @@ TEST_F(LooksTest, OtherTypesShineWhereTheOldOnesDid) {
                     if (!isPatched) continue;
                     EXPECT_EQ(patch.Universe->FindDevices(patch.Channel, each->GetChannelCount()).size(), 1u);
                 }
+                // Nobody could take out of the beam what the new one lacks.
+                const State state = GetState();
+                const bool isCut = HasDoors(*from) ? HasDoors(*to) : HasShutters(*from) && HasShutters(*to);
+                EXPECT_NEAR(state.blades[0].insertion, isCut ? before.blades[0].insertion : 0, 0.01f);
+                const auto* lamp = dynamic_cast<const LightingFixture*>(&replacement);
+                const bool hasFocus = replacement.HasCommand(Model::RealTime::MechanicalCommand::Type::Focus);
+                const bool isFocused = hasFocus || (lamp && lamp->IsManuallyFocusable);
+                EXPECT_NEAR(state.focus, isFocused ? before.focus : 1, 0.01f);
                 const Vector3f now = GetAim(replacement);
                 EXPECT_TRUE(now == Vector3f() || aim == Vector3f() || Dot(now, aim) > 0.99f);
                 project->GetUndo().Undo();

@@ -277,6 +277,8 @@ class LightingFixture final : public Fixture {
     const LightingFixturePart* FindFrontMountCarrier() const;
     AxisValues FindNearestAim(float pan, float tilt, const State& current) const;
     void PointByHand(const Vector3f& target);
+    /// Of another type: what is set here by hand, and what its levels can't say.
+    void TakeHandControls(const LightingFixture& other);
     bool SetStrobe(float rate, DmxUniverseFeedbackBuffer* feedback);
     bool SetWheelSlot(uint32_t index, float frame, DmxUniverseFeedbackBuffer* feedback);
     void PlaceOnHost();

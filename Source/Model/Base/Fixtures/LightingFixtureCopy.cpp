@@ -22,8 +22,11 @@ void LightingFixture::CopyProperties(const Object& source, uint32_t flags) {
     if (flags & CopyTypeData) CopyDefinitionFrom(*fixture);
     if (flags & CopyState) {
         CopySettingsFrom(*fixture);
-        // Of another type nobody could take out of the beam what this one lacks.
-        if (sameType) Controls = fixture->Controls;
+        // Another type comes with what hangs on it. What both can do is part of the look that it takes.
+        if (sameType) {
+            ExternalAccessory.Assign(fixture->ExternalAccessory);
+            Controls = fixture->Controls;
+        }
         PlotSymbolUse.Assign(fixture->PlotSymbolUse);
         PlotSymbolColorByFilter.Assign(fixture->PlotSymbolColorByFilter);
         PlotSymbolFocus.Assign(fixture->PlotSymbolFocus);
@@ -39,7 +42,7 @@ void LightingFixture::CopyProperties(const Object& source, uint32_t flags) {
         }
     }
     if (fixture->SlotFrames) {
-        auto frames = fixture->SlotFrames->Clone(GetProject(), HasFilterSlot, true);
+        auto frames = fixture->SlotFrames->Clone(GetProject(), HasFilterSlot, HasGoboSlot || sameType);
         frames->isLocal = true;
         SlotFrames.Set(std::move(frames), false);
     }
@@ -91,9 +94,6 @@ void LightingFixture::CopyDefinitionFrom(const LightingFixture& from) {
     };
     copyAccessory(FrontMount, from.FrontMount.Get());
     copyAccessory(Yoke, from.Yoke.Get());
-
-    InternalAccessory.Assign(from.InternalAccessory);
-    ExternalAccessory.Assign(from.ExternalAccessory);
 }
 
 void LightingFixture::CopySettingsFrom(const LightingFixture& from) {
@@ -103,11 +103,18 @@ void LightingFixture::CopySettingsFrom(const LightingFixture& from) {
         &LightingFixture::InvertPitch,     &LightingFixture::InvertZoom,    &LightingFixture::InvertIris,
         &LightingFixture::InvertColorMix,  &LightingFixture::SimulateFocus, &LightingFixture::ThrowsLightOverride,
         &LightingFixture::UsePhotometry};
-    static constexpr DocumentProperty<float> LightingFixture::*FloatSettings[] = {
-        &LightingFixture::LimitPanStart, &LightingFixture::LimitPanEnd, &LightingFixture::LimitTiltStart,
-        &LightingFixture::LimitTiltEnd, &LightingFixture::IntensityScale};
     for (auto setting : BoolSettings) (this->*setting).Assign(from.*setting);
-    for (auto setting : FloatSettings) (this->*setting).Assign(from.*setting);
+    IntensityScale.Assign(from.IntensityScale);
+    // Degrees at the ends of another range are other places.
+    if (PanRange == from.PanRange) {
+        LimitPanStart.Assign(from.LimitPanStart);
+        LimitPanEnd.Assign(from.LimitPanEnd);
+    }
+    if (TiltRange == from.TiltRange) {
+        LimitTiltStart.Assign(from.LimitTiltStart);
+        LimitTiltEnd.Assign(from.LimitTiltEnd);
+    }
+    InternalAccessory.Assign(from.InternalAccessory);
 }
 
 } // namespace Model::Base

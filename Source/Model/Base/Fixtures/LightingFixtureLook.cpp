@@ -1,5 +1,8 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+
+#include <cmath>
 
 // How a lamp keeps what it shows when the rig is edited.
 
@@ -43,6 +46,7 @@ void LightingFixture::TakeLook(const Fixture& other) {
     }
     if (const auto angle = lamp->GetControlValue(Control::BeamAngle, 0))
         SetControl(Control::BeamAngle, 0, *angle, true, nullptr);
+    TakeHandControls(*lamp);
 
     if ((!CanTurn(*this) && !CanTurn(*lamp)) || lamp->Beams.empty()) return;
     LightBeam::State beam;
@@ -51,6 +55,39 @@ void LightingFixture::TakeLook(const Fixture& other) {
     constexpr float Distance = 10; // m, so that it hardly matters where the lens is
     const Matrix4f& placement = beam.Parameters.Transformation;
     FocusOn(Vector3f::TransformBy(beam.Position + beam.Direction.Normalized() * Distance, placement), nullptr, true);
+}
+
+void LightingFixture::TakeHandControls(const LightingFixture& other) {
+    auto set = [&](Control control, uint32_t index, float value) { SetControl(control, index, value, true, nullptr); };
+    auto take = [&](std::initializer_list<Control> controls) {
+        for (Control control : controls)
+            if (const auto value = other.GetControlValue(control, 0)) set(control, 0, *value);
+    };
+    // Nobody could take out of the beam what this lamp lacks.
+    if (HasGoboSlot) take({Control::SlotFramesRotation});
+    if (IsManuallyFocusable) take({Control::Focus});
+    if (InternalAccessory == IrisAccessory) take({Control::Iris});
+    if (!LightSources.IsEmpty() && !other.LightSources.IsEmpty()) {
+        const LightingFixtureLightSource &ours = *LightSources[0], &its = *other.LightSources[0];
+        if (ours.Kind == its.Kind && ours.ApertureType == its.ApertureType) {
+            take({Control::Filament, Control::SegmentX, Control::SegmentY, Control::ScaleX, Control::ScaleY,
+                  Control::KeystoneX, Control::KeystoneY, Control::ShiftX, Control::ShiftY});
+        }
+    }
+
+    const bool hasDoors = ExternalAccessory == BarnDoors, hasEnds = HasCommand(Command::Type::BladeEndA);
+    if (hasDoors != (other.ExternalAccessory == BarnDoors) || (!hasDoors && FramingShutters == 0)) return;
+    // The levels have said it already.
+    if (HasCommand(Command::Type::BladeInsertion) || (hasEnds && other.HasCommand(Command::Type::BladeEndA))) return;
+    State state;
+    other.GetMechanical().GetState(false, state);
+    for (uint32_t k = 0; k < std::size(state.blades); ++k) {
+        const auto [insertion, angle] = state.blades[k];
+        const float slope = std::tan(angle * Core::Types::Degree);
+        set(hasEnds ? Control::BladeEndA : Control::BladeInsertion, k, hasEnds ? insertion - slope : insertion);
+        set(hasEnds ? Control::BladeEndB : Control::BladeAngle, k, hasEnds ? insertion + slope : angle);
+    }
+    take({Control::BladesRotation});
 }
 
 std::function<void()> LightingFixture::KeepLook() {
