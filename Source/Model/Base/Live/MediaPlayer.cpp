@@ -100,10 +100,6 @@ void MediaPlayer::NotifyPropertyChanged(uint32_t property, Change change) {
         if (property == Patch.Channel.GetIdentifier()) {
             UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
             ApplyDmx();
-            // Without a console it goes on by itself.
-            if (!Patch.Universe && std::exchange(lastTransport_, Transport::None) != Transport::None) {
-                Run(Transport::Play);
-            }
         } else if (property == Name.GetIdentifier()) {
             if (video_) video_->SetName(Name);
             const String before = std::exchange(streamName_, Name);
@@ -135,7 +131,11 @@ void MediaPlayer::ReferencedNodeChanged(DocumentNode* referenced, uint32_t prope
 
 void MediaPlayer::ApplyDmx() {
     uint8_t levels[2];
-    if (!Patch.CopyLevels(levels)) return;
+    if (!Patch.CopyLevels(levels)) {
+        // Without a console it goes on by itself.
+        lastTransport_ = Transport::None;
+        return Run(Transport::Play);
+    }
     constexpr uint8_t step = 8;
     constexpr Transport steps[] = {Transport::Pause, Transport::Play, Transport::Restart, Transport::Stop};
     Transport transport = levels[0] / step < std::size(steps) ? steps[levels[0] / step] : Transport::None;

@@ -109,6 +109,8 @@ TEST_F(MediaPlayerTest, APausedPlayerWaitsUntilAnotherFileTakesItsPlace) {
     ASSERT_GT(paused, 0);
     player->AddFile(folder / "Red.png");
     EXPECT_EQ(getFrameAfter(20), paused);
+    player->Patch.Set(nullptr, 0, false);
+    EXPECT_NE(getFrameAfter(20), paused) << "without a console it goes on by itself";
     player->Playlist.Remove(player->Playlist[0]);
     EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
 }
@@ -128,7 +130,8 @@ TEST_F(MediaPlayerTest, OnlyLaserShowsHearOfTheirRate) {
 TEST_F(MediaPlayerTest, WhateverShowsItGoesOnUnderANewName) {
     project->Materials.Add(std::make_unique<Material>(project.get()));
     Material& wall = *project->Materials[0];
-    wall.VideoStream.Set(player->GetBinding(), false);
+    wall.VideoStream.Set({.identifier = {}, .name = player->GetBinding().name}, false); // as it was stored
+    Send(10, 0);
     project->GetUndo().Clear();
     player->Name.Set(u"Left wall"_s);
     EXPECT_EQ(wall.VideoStream.Get().name, player->GetBinding().name);
@@ -136,6 +139,8 @@ TEST_F(MediaPlayerTest, WhateverShowsItGoesOnUnderANewName) {
     project->GetUndo().Undo();
     EXPECT_EQ(player->Name, u"Wall");
     EXPECT_EQ(wall.VideoStream.Get().name, player->GetBinding().name);
+    WaitForOtherColor(Color::Black());
+    EXPECT_TRUE(wall.GetVideoBroker().GetImage());
 }
 
 TEST_F(MediaPlayerTest, FindsItsFilesBesideTheProject) {
