@@ -111,7 +111,9 @@ class Player final : public Base::ProjectVisitor {
         Base::UniversePatchProperty& patch = *device.GetPatchProperty();
         if (levels_.empty() || !patch.Universe) return;
         auto at = levels_.find({device.GetPatchableIdentifier(), device.GetPersonalityIdentifier()});
-        if (at == levels_.end()) at = levels_.find({device.GetPatchableIdentifier(), oldPersonality});
+        if (at == levels_.end() && oldPersonality.IsValid()) {
+            at = levels_.find({device.GetPatchableIdentifier(), oldPersonality});
+        }
         if (at == levels_.end()) return;
         const Snapshot::Bytes& levels = *at->second;
         Context::Overrides& overrides = context_.overrides[patch.Universe->GetIdentifier()];

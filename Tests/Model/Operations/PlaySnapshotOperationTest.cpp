@@ -66,5 +66,16 @@ TEST_F(PlaySnapshotOperationTest, ShowsWhatWasRecordedAndGivesItBack) {
     EXPECT_EQ(universe->GetLevels()[20], 0);
 }
 
+TEST_F(PlaySnapshotOperationTest, KnowsTheOldNamesOfTexturesModes) {
+    auto& levels = snapshot.Frames[0].DmxLevelsRecords[0];
+    levels.PersonalityIdentifier = Core::Types::Uuid::Literal("402EAC60-BF26-4F5E-AEAD-B827D49FB127");
+    PlaySnapshotOperation::ApplyFrame(context, snapshot, 0);
+    EXPECT_EQ(universe->GetLevels()[511], 110);
+    generator->PatchMode.Set(TextureGenerator::PatchModes::RGBW);
+    PlaySnapshotOperation::Release(context);
+    PlaySnapshotOperation::ApplyFrame(context, snapshot, 0);
+    EXPECT_EQ(universe->GetLevels()[511], 0) << "it was recorded in another mode";
+}
+
 } // namespace
 } // namespace Model::Operations
