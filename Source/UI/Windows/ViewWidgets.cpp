@@ -1,9 +1,11 @@
 #include "UI/Windows/ViewWidgets.h"
 
 #include "Core/Concurrency/ViewGate.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/AssignOperations.h"
@@ -46,15 +48,14 @@ constexpr DocumentPropertiesTrigger::Property FixtureProperties[] = {
     {0, LightingFixture::LimitPanEndProperty},
     {0, LightingFixture::LimitTiltStartProperty},
     {0, LightingFixture::LimitTiltEndProperty},
+    {0, MotionFixture::XRangeProperty},
+    {0, MotionFixture::YRangeProperty},
+    {0, MotionFixture::ZRangeProperty},
+    {0, MotionFixture::AlphaRangeProperty},
+    {0, MotionFixture::AlphaOriginProperty},
+    {0, EffectFixture::PanRangeProperty},
+    {0, EffectFixture::TiltRangeProperty},
     {0, Project::PlayedSnapshotProperty},
-    // The ways of motion fixtures, and how far jets turn.
-    {0, 0x3C0002},
-    {0, 0x3C0003},
-    {0, 0x3C0004},
-    {0, 0x3C0008},
-    {0, 0x3C0009},
-    {0, 0x90004},
-    {0, 0x90005},
 };
 
 constexpr DocumentPropertiesTrigger::Property ChoiceProperties[] = {{0, Selectable::SelectedProperty}};

@@ -11,15 +11,16 @@ class EffectFixture final : public Fixture {
     using Effects = RealTime::ParticleSource::Kinds;
 
     static constexpr uint32_t ClassCode = 0x90000;
+    static constexpr uint32_t PanRangeProperty = 0x90004, TiltRangeProperty = 0x90005;
     static constexpr auto TreeName = u"WaterJetFixture"; // the tree knows no other kind
 
     explicit EffectFixture(Project* project, Effects type = Effects::Water);
 
-    DocumentProperty<float> VerticalHeight{this, 0x90001, 5.0f}; ///< metres that it reaches straight up
-    DocumentProperty<float> Diameter{this, 0x90002, 0.02f};      ///< of the nozzle
-    DocumentProperty<float> FloorOffset{this, 0x90003, 0.0f};    ///< from the nozzle down to where water ends
-    DocumentProperty<float> PanRange{this, 0x90004, 360.0f};     ///< degrees
-    DocumentProperty<float> TiltRange{this, 0x90005, 110.0f};
+    DocumentProperty<float> VerticalHeight{this, 0x90001, 5.0f};      ///< metres that it reaches straight up
+    DocumentProperty<float> Diameter{this, 0x90002, 0.02f};           ///< of the nozzle
+    DocumentProperty<float> FloorOffset{this, 0x90003, 0.0f};         ///< from the nozzle down to where water ends
+    DocumentProperty<float> PanRange{this, PanRangeProperty, 360.0f}; ///< degrees
+    DocumentProperty<float> TiltRange{this, TiltRangeProperty, 110.0f};
     Effects EffectType;
 
     /// Raised when the jet is aimed or opened.

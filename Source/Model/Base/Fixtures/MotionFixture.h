@@ -11,6 +11,8 @@ namespace Model::Base {
 class MotionFixture final : public Fixture, private LiveDataReceiver {
   public:
     static constexpr uint32_t ClassCode = 0x3C0000;
+    static constexpr uint32_t XRangeProperty = 0x3C0002, YRangeProperty = 0x3C0003, ZRangeProperty = 0x3C0004,
+                              AlphaRangeProperty = 0x3C0008, AlphaOriginProperty = 0x3C0009;
     static constexpr auto TreeName = u"MotionFixture";
     /// Raised when followers have to move.
     static constexpr uint32_t TrackingChanged = 0x3CF001;
@@ -25,14 +27,14 @@ class MotionFixture final : public Fixture, private LiveDataReceiver {
     ~MotionFixture() override;
 
     DocumentProperty<MotionConstructBinding> MotionConstruct{this, 0x3C0001};
-    DocumentProperty<float> XRange{this, 0x3C0002, 1.0f}; ///< metres of the whole way
-    DocumentProperty<float> YRange{this, 0x3C0003, 1.0f};
-    DocumentProperty<float> ZRange{this, 0x3C0004, 1.0f};
+    DocumentProperty<float> XRange{this, XRangeProperty, 1.0f}; ///< metres of the whole way
+    DocumentProperty<float> YRange{this, YRangeProperty, 1.0f};
+    DocumentProperty<float> ZRange{this, ZRangeProperty, 1.0f};
     DocumentProperty<float> XOrigin{this, 0x3C0005, 0.0f}; ///< where the tracked thing is at rest
     DocumentProperty<float> YOrigin{this, 0x3C0006, 0.0f};
     DocumentProperty<float> ZOrigin{this, 0x3C0007, 0.0f};
-    DocumentProperty<float> AlphaRange{this, 0x3C0008, 360.0f}; ///< degrees
-    DocumentProperty<float> AlphaOrigin{this, 0x3C0009, 0.0f};
+    DocumentProperty<float> AlphaRange{this, AlphaRangeProperty, 360.0f}; ///< degrees
+    DocumentProperty<float> AlphaOrigin{this, AlphaOriginProperty, 0.0f};
     Types Type;
 
     const Matrix4f* GetTrackingMatrix() const override { return &tracking_; }
