@@ -2,6 +2,7 @@
 
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Support/WindowDriver.h"
 
@@ -141,6 +142,21 @@ TEST_F(UniversesToolPaneTest, DevicesArePatchedWhereTheyAreDropped) {
     EXPECT_EQ(smoke->Patch.Channel, 0);
     EXPECT_EQ(project->PatchStartAddress.Universe.Get(), nullptr) << "in the same step";
     driver.Settle();
+}
+
+TEST_F(UniversesToolPaneTest, OneStepBringsTheLightBack) {
+    const DmxUniverse::Levels levels = {10, 20, 30}, played = {0, 99};
+    for (DmxUniverse* universe : universes) universe->SetLevels(levels, DmxUniverse::ChannelMask().set());
+    project->Snapshots.Add(std::make_unique<Snapshot>(project.get()));
+    project->PlayedSnapshot.Set(project->Snapshots[0], false);
+    universes[1]->SetOverrides(played, DmxUniverse::ChannelMask(2));
+    driver.Press("Down", Window::Shift);
+    driver.Then([&] { driver.Click("ResetLevels"); });
+    driver.Click("More");
+    for (DmxUniverse* universe : universes) EXPECT_EQ(universe->GetLevels(), DmxUniverse::Levels());
+    project->GetUndo().Undo();
+    EXPECT_EQ(universes[0]->GetLevels(), levels);
+    EXPECT_EQ(universes[1]->GetLevels(), (DmxUniverse::Levels{10, 99, 30}));
 }
 
 TEST_F(UniversesToolPaneTest, TheDeleteKeyDeletes) {
