@@ -22,7 +22,10 @@ float GetPlace(const GxUiSlider& slider, float otherwise) {
 class SharedColor {
   public:
     void Add(const Hsi& color) {
-        differs_ |= first_ && *first_ != color;
+        // Channels round what they are told, each of them.
+        constexpr float Tolerance = 1.5f / 255;
+        const Vector3f away = first_ ? ColorMixer::ToRgb(*first_) - ColorMixer::ToRgb(color) : Vector3f();
+        differs_ |= !(std::max({std::abs(away.x), std::abs(away.y), std::abs(away.z)}) <= Tolerance);
         if (!first_) first_ = color;
     }
     /// The sliders show only what all agree on.

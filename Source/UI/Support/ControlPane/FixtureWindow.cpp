@@ -210,10 +210,32 @@ std::vector<size_t> FixtureWindow::OrderByPosition() const {
 
 // --- values ---
 
+float FixtureWindow::GetStep(Model::RealTime::MechanicalCommand::Type type) const {
+    float step = 1.0f / 255;
+    const std::vector<Fixture*> fixtures = GetFixtures();
+    if (fixtures.empty()) return step;
+    for (const Model::Base::FixtureController* controller : fixtures[0]->Controllers) {
+        const Model::Base::FixtureControllerMode* mode = controller->GetActiveMode();
+        if (!mode) continue;
+        for (const auto& parameter : mode->parameters) {
+            for (const auto& command : parameter.commands) {
+                const float levels = std::abs(float(command.dmxTo) - float(command.dmxFrom));
+                if (command.type != type || levels == 0) continue;
+                step = std::max(step, std::abs(command.valueTo - command.valueFrom) / levels);
+            }
+        }
+    }
+    return step;
+}
+
 std::optional<float> FixtureWindow::GetValue(Control control, const Elements& elements) const {
     SharedValue shared;
+    const Model::Base::ControlCommand* command = Model::Base::FindControlCommand(control);
+    const float step = command ? GetStep(command->type) : 0;
     for (const Fixture* fixture : GetFixtures()) {
-        for (uint16_t element : elements) shared.Add(fixture->GetControlValue(control, element - 1u).value_or(0));
+        for (uint16_t element : elements) {
+            shared.Add(fixture->GetControlValue(control, element - 1u).value_or(0), step);
+        }
     }
     return shared.Get();
 }

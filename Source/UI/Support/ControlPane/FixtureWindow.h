@@ -15,10 +15,9 @@ class Well;
 /// A value over several fixtures.
 class SharedValue {
   public:
-    void Add(float value) {
-        // A channel rounds what it is told, a lamp without an address doesn't.
-        constexpr float HalfStep = 0.501f / 255;
-        differs_ |= value_ && !(std::abs(value - *value_) <= HalfStep);
+    /// The step lies between two levels of a channel: it rounds what it is told, a lamp without an address doesn't.
+    void Add(float value, float step = 1.0f / 255) {
+        differs_ |= value_ && !(std::abs(value - *value_) <= 0.501f * step);
         if (!value_) value_ = value;
     }
     /// Nothing when there was none, or when they differ.
@@ -67,6 +66,8 @@ class FixtureWindow final : public GxUiWindow {
 
     /// What all fixtures and elements have in common. Elements count from 1.
     std::optional<float> GetValue(Control control, const Elements& elements = {1}) const;
+    /// By how much the next level of a channel changes what the command sets.
+    float GetStep(Model::RealTime::MechanicalCommand::Type type) const;
 
   private:
     friend class UserChange;

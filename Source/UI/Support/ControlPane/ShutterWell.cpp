@@ -39,6 +39,7 @@ void ShutterWell::ValueChanged(GxUiSlider&, float place, bool) {
 
 void ShutterWell::Refresh() {
     float slowest = source_.minimumStrobeFrequency, fastest = source_.maximumStrobeFrequency;
+    const float step = window_.GetStep(Command::Type::StrobeRate);
     SharedValue place;
     for (auto* fixture : window_.GetFixtures()) {
         MechanicalState state;
@@ -49,7 +50,7 @@ void ShutterWell::Refresh() {
             if (cell.strobe > 0) {
                 float frequency = std::clamp(cell.strobe, slowest, std::max(slowest, fastest));
                 float rate = fastest > slowest ? (frequency - slowest) / (fastest - slowest) : 0.5f;
-                place.Add(rate * (1 - 2 * EndZone) + EndZone);
+                place.Add(rate * (1 - 2 * EndZone) + EndZone, step);
             } else {
                 place.Add(cell.closure);
             }

@@ -337,6 +337,57 @@ TEST_F(PaneTest, PatchingLeavesTheLightAsItIs) {
     }
 }
 
+/// Channels round what they are told, lamps without an address don't.
+TEST_F(PaneTest, PatchedLampsAgreeWithUnpatchedOnes) {
+    SetProject(TestStage::MakeEmpty());
+    pane->SetArea(Rect::FromSize(0, 0, 1200, 3000));
+    pane->SetPaneHeight(3000);
+    for (const auto& prototype : Library::ExampleFixtures::MakeAll(project.get())) {
+        SCOPED_TRACE(prototype->Name.Get().ToNative());
+        std::vector<Fixture*> lamps;
+        for (uint16_t channel : {0, 0}) {
+            std::unique_ptr<Object> made = prototype->Clone(project.get());
+            auto* lamp = lamps.emplace_back(static_cast<Fixture*>(made.get()));
+            project->Objects.Add(std::move(made));
+            lamp->Selected.Set(true);
+            if (lamps.size() > 1) continue;
+            for (FixtureController* controller : lamp->Controllers) {
+                controller->Patch.Set(project->DmxUniverses[0], channel, true);
+                channel = uint16_t(channel + controller->GetChannelCount());
+            }
+        }
+        std::vector<GxUiWindow*> sliders;
+        auto expectValues = [&](const char* when, size_t changed) {
+            realTime.Tick(project.get());
+            for (Fixture* lamp : lamps) lamp->GetMechanical().Advance(0, -1);
+            realTime.Tick(project.get());
+            // A new window reads the fixtures anew.
+            for (bool isSelected : {false, true}) {
+                for (Fixture* lamp : lamps) lamp->Selected.Set(isSelected);
+                pane->UpdateSelection();
+            }
+            pane->Refresh();
+            sliders.clear();
+            TestStage::Collect(*pane, sliders);
+            std::erase_if(sliders, [](GxUiWindow* part) { return !dynamic_cast<GxUiSlider*>(part); });
+            for (size_t i = 0; i < sliders.size(); ++i) {
+                EXPECT_TRUE(static_cast<GxUiSlider*>(sliders[i])->GetValue()) << i << when << changed;
+            }
+        };
+        pane->UpdateSelection();
+        pane->Apply(LightCommand::HomeAll);
+        expectValues(" at home", 0);
+        for (size_t i = 0; i < sliders.size(); ++i) {
+            for (float distance : {0.123f, -0.277f}) {
+                Drag(static_cast<GxUiSlider&>(*sliders[i]), distance);
+                expectValues(" after a drag of ", i);
+            }
+        }
+        for (Fixture* lamp : lamps) project->Objects.Remove(static_cast<Object*>(lamp));
+        project->DmxUniverses[0]->SetLevels({}, DmxUniverse::ChannelMask().set());
+    }
+}
+
 TEST_F(PaneTest, LampsShineAgainWithoutTheirBarnDoors) {
     SetProject(TestStage::MakeEmpty());
     auto lamps = Library::ExampleFixtures::MakeAll(project.get());
