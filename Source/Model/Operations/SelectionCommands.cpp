@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Scene.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
@@ -34,16 +35,26 @@ Group* AsGroup(Object* object) {
     return object->GetObjectType() == ObjectType::Group ? static_cast<Group*>(object) : nullptr;
 }
 
-/// Scenes ask the group alone.
+/// Scenes ask the outermost group alone. Where they have the objects, these stay.
 void MoveIn(Project& project, Group& group, const std::vector<Object*>& objects) {
+    DocumentNode* around = group.FindAncestor([](auto* node) { return node->GetClassCode() == Group::ClassCode; });
+    Group& outermost = around ? static_cast<Group&>(*around) : group;
     auto isIncluded = [](const Object* object) { return object->IncludeInScenes.Get(); };
-    if (!group.IncludeInScenes && std::ranges::any_of(objects, isIncluded)) group.IncludeInScenes.Set(true);
+    if (!outermost.IncludeInScenes && std::ranges::any_of(objects, isIncluded)) outermost.IncludeInScenes.Set(true);
+    for (Scene* scene : project.Scenes) {
+        auto isKnown = [=](const Object* object) { return scene->Knows(*object); };
+        if (std::ranges::any_of(objects, isKnown)) scene->Forget(group, true);
+    }
     for (Object* object : objects) group.Members.MoveHere(object, project.Objects);
 }
 
-/// Members become objects of the project itself, and selected.
+/// Members become objects of the project itself, and selected. Scenes that know them go on doing so.
 void MoveOut(Project& project, Group& group, const std::vector<Object*>& members) {
     for (Object* member : members) {
+        auto isKnown = [=](const Scene* scene) { return scene->Knows(*member); };
+        if (group.IncludeInScenes && !member->IncludeInScenes && project.Scenes.AnyOf(isKnown)) {
+            member->IncludeInScenes.Set(true);
+        }
         project.Objects.MoveHere(member, group.Members);
         Selection::SelectSubtree(member, true);
     }

@@ -22,6 +22,9 @@ bool ScenesToolPane::OnCreate(Event&) {
     UserAction* const more[] = {&switchTo_};
     BuildTable(adding, more);
     FillSlotTable();
+    // Consoles and undo switch scenes too.
+    static constexpr PostedTrigger::Property Current[] = {{0, Project::CurrentSceneProperty}, {0, Scene::NameProperty}};
+    Follow(Current, [this] { SelectionChanged(table_); });
     return true;
 }
 
@@ -57,16 +60,9 @@ void ScenesToolPane::SelectionChanged(PropertyTable* table) {
                     : Translate(u"ScenesToolPane"_s, u"Title"_s));
 }
 
-/// Consoles switch scenes too.
-void ScenesToolPane::OnFocusWithinChanged(Event& event) {
-    event.handled = false;
-    if (table_) SelectionChanged(table_);
-}
-
 bool ScenesToolPane::HandleUserAction(UserAction* action) {
     if (action != &switchTo_) return ItemsToolPane::HandleUserAction(action);
     static_cast<Scene&>(GetSelectedRows()[0]->item).SwitchTo(true);
-    SelectionChanged(table_);
     return true;
 }
 

@@ -10,7 +10,6 @@ class ScenesToolPane final : public ItemsToolPane {
     static ScenesToolPane* Open(WindowHandle owner, Project& project);
 
     bool OnCreate(Event& event) override;
-    void OnFocusWithinChanged(Event& event) override;
     bool HandleUserAction(UserAction* action) override;
 
   private:

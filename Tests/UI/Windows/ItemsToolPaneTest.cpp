@@ -165,6 +165,16 @@ TEST_F(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
     driver.Press("Down");
     EXPECT_TRUE(driver.Click("SwitchTo"));
     EXPECT_TRUE(truss.Hidden);
+
+    const WindowHandle pane = WindowHandle::GetFocus().GetTopLevel();
+    const String title = pane.GetText();
+    project->GetUndo().Undo();
+    driver.Settle();
+    EXPECT_FALSE(truss.Hidden);
+    EXPECT_FALSE(pane.GetText() == title) << "names the scene on stage";
+    project->GetUndo().Redo();
+    driver.Settle();
+    EXPECT_TRUE(pane.GetText() == title);
 }
 
 TEST_F(ItemsToolPaneTest, ConsolesFindTheCameraPositionsThatTheUserStored) {

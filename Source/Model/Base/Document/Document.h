@@ -63,6 +63,11 @@ class Document : public DocumentNode {
         Document* document_;
     };
 
+    /// What edits change one of at a time, such as scenes; null for none. Undo asks for the one that an edit was made
+    /// on.
+    virtual DocumentNode* GetStage() const { return nullptr; }
+    virtual void SetStage(DocumentNode* stage) {}
+
   protected:
     virtual void WriteBegan() {}
     /// Still inside the transaction.

@@ -50,6 +50,7 @@ void DocumentUndo::Commit() {
     bool changed = open_.steps.size() > reopenedSteps_;
     reopenedSteps_ = 0;
     if (open_.steps.empty()) return void(open_.name = String::Empty());
+    if (changed) KeepStage(open_);
     undo_.push_back(std::exchange(open_, {}));
     if (!changed) return;
     redo_.clear();
@@ -95,6 +96,22 @@ void DocumentUndo::Apply(Group& group, size_t first) {
     applying_ = false;
 }
 
+void DocumentUndo::KeepStage(Group& group) {
+    DocumentNode* stage = document_->GetStage();
+    group.stage = stage ? stage->GetLife() : nullptr;
+}
+
+void DocumentUndo::ApplyOnStage(Group& group, const std::function<void()>& apply) {
+    DocumentNode* shown = document_->GetStage();
+    DocumentNode* stage = group.stage ? group.stage->GetNode() : nullptr;
+    const bool isElsewhere = shown && stage && shown != stage && stage->IsAttached();
+    if (isElsewhere) document_->SetStage(stage);
+    apply();
+    KeepStage(group);
+    // Unless the edit itself was a change of stage.
+    if (isElsewhere && document_->GetStage() == stage) document_->SetStage(shown);
+}
+
 void DocumentUndo::Undo() {
     if (!GetUndoCount()) return;
     document_->BeginWrite(Document::BeginMode::NewGroup, Document::RestoringTag);
@@ -103,7 +120,7 @@ void DocumentUndo::Undo() {
     if (!undo_.empty()) {
         Group group = std::move(undo_.back());
         undo_.pop_back();
-        Apply(group, 0);
+        ApplyOnStage(group, [&] { Apply(group, 0); });
         redo_.push_back(std::move(group));
         NotifyState(true);
     }
@@ -117,9 +134,11 @@ void DocumentUndo::Redo() {
     if (!redo_.empty()) {
         Group group = std::move(redo_.back());
         redo_.pop_back();
-        applying_ = true;
-        for (auto& step : group.steps) step->Redo();
-        applying_ = false;
+        ApplyOnStage(group, [&] {
+            applying_ = true;
+            for (auto& step : group.steps) step->Redo();
+            applying_ = false;
+        });
         undo_.push_back(std::move(group));
         NotifyState(true);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Types/String.h"
+#include "Model/Base/Document/DocumentNode.h"
 
 #include <memory>
 #include <vector>
@@ -60,12 +61,16 @@ class DocumentUndo {
   private:
     struct Group {
         std::vector<std::unique_ptr<Step>> steps;
-        uint64_t state = 0; // of the document after it
+        uint64_t state = 0;               // of the document after it
+        Core::Types::Ref<NodeLife> stage; // on which it was made, undone or redone last
         String name = String::Empty();
     };
 
     void Commit();
     void Apply(Group& group, size_t first);
+    /// Puts the document's stage back meanwhile: consoles may have changed it since.
+    void ApplyOnStage(Group& group, const std::function<void()>& apply);
+    void KeepStage(Group& group);
     void NotifyState(bool restoring);
 
     Document* document_;

@@ -11,6 +11,7 @@
 #include "Model/Base/Object.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Scene.h"
 #include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Scenery/Smoke.h"
@@ -98,6 +99,10 @@ void Project::WriteEnded(bool, uint8_t) {
     if (!sceneChangedPending_ || suppressSceneChanged) return;
     sceneChangedPending_ = false;
     NotifyPropertyChanged(SceneChanged, {});
+}
+
+void Project::SetStage(DocumentNode* scene) {
+    static_cast<Scene*>(scene)->SwitchTo();
 }
 
 void Project::TakeOverPlayedLook() {

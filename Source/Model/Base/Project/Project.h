@@ -67,7 +67,7 @@ class Project final : public Document, public Communication::Base::Communication
 
     /// Raised once a transaction in which objects changed that matter to light; see SuppressSceneChanged.
     static constexpr uint32_t SceneChanged = 0x6F001;
-    static constexpr uint32_t LayersProperty = 0x60014, DmxUniversesProperty = 0x6001E,
+    static constexpr uint32_t LayersProperty = 0x60014, DmxUniversesProperty = 0x6001E, CurrentSceneProperty = 0x60020,
                               PlayedSnapshotProperty = 0x60069;
 
     enum class TransformKinds : int32_t { Relative, Absolute };
@@ -90,7 +90,7 @@ class Project final : public Document, public Communication::Base::Communication
     DocumentProperty<String> DrawingVersion{this, 0x60007, String::Empty()};
 
     DocumentNodeProperty<Base::RenderingSettings> RenderingSettings{this, 0x60022};
-    DocumentNodeReferenceProperty<Scene> CurrentScene{this, 0x60020};
+    DocumentNodeReferenceProperty<Scene> CurrentScene{this, CurrentSceneProperty};
     DocumentNodeReferenceProperty<Layer> CurrentDrawingLayer{this, 0x60021};
     /// Whose levels cover those of the universes; null for none. Not stored.
     DocumentNodeReferenceProperty<Snapshot> PlayedSnapshot{this, PlayedSnapshotProperty};
@@ -209,6 +209,8 @@ class Project final : public Document, public Communication::Base::Communication
 
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) override;
+    DocumentNode* GetStage() const override { return CurrentScene.GetNode(); }
+    void SetStage(DocumentNode* scene) override;
     void UniversesChanged() override;
     void MediaStreamsChanged() override;
 

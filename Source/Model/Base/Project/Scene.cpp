@@ -5,6 +5,7 @@
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Visitor.h"
 
+#include <ranges>
 #include <unordered_map>
 
 namespace Model::Base {
@@ -47,6 +48,20 @@ Scene::ObjectRecords Scene::CollectRecords(Project& project, bool selectedOnly) 
         records.Append({object->GetIdentifier(), object->Transformation, object->Hidden});
     });
     return records;
+}
+
+bool Scene::Knows(const Object& object) const {
+    auto isOfObject = [&](const ObjectRecord& record) { return record.identifier == object.GetIdentifier(); };
+    return std::ranges::any_of(Records.Get(), isOfObject);
+}
+
+void Scene::Forget(const Object& object, bool undoable) {
+    if (!Knows(object)) return;
+    ObjectRecords others;
+    for (const ObjectRecord& record : Records.Get()) {
+        if (record.identifier != object.GetIdentifier()) others.Append(record);
+    }
+    StoreRecords(std::move(others), undoable);
 }
 
 // --- recalling ---
@@ -125,15 +140,26 @@ void Scene::Recall(bool undoable) {
         std::optional<Matrix4f> followed = group ? entry.Follow(*group) : std::nullopt;
         if (followed && !IsClose(*followed, entry.target)) entry.target = *followed;
     }
-    for (SceneObject& entry : objects) {
+    // The inner groups first, for the outer ones to follow them.
+    for (SceneObject& entry : std::views::reverse(objects)) {
         Group* group = entry.hasTarget ? nullptr : AsGroup(entry.object);
         if (!group) continue;
-        for (const Object* member : group->Members) {
-            const SceneObject* leader = findWithTarget(member);
-            if (!leader) continue;
-            entry.SetTargetFrom(*leader);
-            break;
+        const SceneObject* leader = nullptr;
+        bool areHidden = true, isArrangedAnew = false;
+        for (const Object* object : group->Members) {
+            const SceneObject* member = findWithTarget(object);
+            if (!member) continue;
+            if (!leader) leader = member;
+            areHidden &= member->hidden;
+            const std::optional<Matrix4f> followed = member->Follow(*leader);
+            isArrangedAnew |= followed && !IsClose(*followed, member->target);
         }
+        if (!leader) continue;
+        entry.SetTargetFrom(*leader);
+        entry.hidden = areHidden;
+        // This scene is from before the group was made. With a record of it, others would take over the arrangement.
+        if (!isArrangedAnew) continue;
+        for (Scene* scene : GetProject()->Scenes) scene->Forget(*group, undoable);
     }
     for (SceneObject& entry : objects) {
         if (entry.hasTarget) continue;

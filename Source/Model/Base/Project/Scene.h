@@ -7,14 +7,15 @@ namespace Model::Base {
 
 class Object;
 
-/// Where everything that takes part in scenes stands, and what of it is hidden. Consoles switch scenes; none of that
-/// can be undone.
+/// Where everything that takes part in scenes stands, and what of it is hidden. A group is a whole: what is moved
+/// within it moves so in all scenes that know the group. Those that know only its members keep each where it was.
 class Scene final : public Stored<Scene, ProjectItem> {
   public:
     using String = Core::Types::String;
     using Matrix4f = Core::Types::Composite::Matrix4f;
 
     static constexpr uint32_t ClassCode = 0x150000;
+    static constexpr uint32_t NameProperty = 0x150001;
     static constexpr auto TreeName = u"Scene";
 
     struct ObjectRecord {
@@ -30,7 +31,7 @@ class Scene final : public Stored<Scene, ProjectItem> {
     explicit Scene(Project* project)
         : Stored(project, ClassCode) {}
 
-    DocumentProperty<String> Name{this, 0x150001, String::Empty()};
+    DocumentProperty<String> Name{this, NameProperty, String::Empty()};
     /// The value of a camera's scene channel that selects this scene; 0 for none.
     DocumentProperty<int32_t> DMXControlSlot{this, 0x150002, 0};
     DocumentProperty<ObjectRecords> Records{this, 0x150003};
@@ -38,6 +39,8 @@ class Scene final : public Stored<Scene, ProjectItem> {
     /// The arrangement on stage. An object counts as selected with its outermost group or with any of that's members.
     static ObjectRecords CollectRecords(Project& project, bool selectedOnly);
     void StoreRecords(ObjectRecords records, bool undoable = false) { Records.Set(std::move(records), undoable); }
+    bool Knows(const Object& object) const;
+    void Forget(const Object& object, bool undoable);
 
     /// Puts the objects where the scene has them. What has no record of its own keeps its place in its group.
     void Recall(bool undoable = false);

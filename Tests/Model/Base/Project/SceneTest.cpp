@@ -1,5 +1,6 @@
 #include "Model/Base/Project/Scene.h"
 
+#include "Core/Types/Random.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Scenery/Group.h"
@@ -110,6 +111,60 @@ TEST_F(SceneTest, SwitchingKeepsWhatWasOnStage) {
     Scene::SwitchTo(*project, 2);
     EXPECT_EQ(wall->Transformation.Get(), At(4));
     EXPECT_EQ(project->GetUndo().GetUndoCount(), steps);
+}
+
+/// An edit belongs to the scene in which it was made, whatever consoles have put on stage since.
+TEST_F(SceneTest, UndoChangesNoOtherScene) {
+    struct Edit {
+        bool isSwitch;
+        uint32_t scene;
+        float before, after; ///< scenes by number, or places
+    };
+    Core::Types::Random random{1};
+    auto pick = [&](uint32_t count) { return random.Next() % count; };
+    for (int i = 0; i < 3; ++i) AddScene(uint32_t(i + 1));
+    for (uint8_t slot : {1, 2, 3, 1}) Scene::SwitchTo(*project, slot);
+    float places[] = {5, 5, 5};
+    uint32_t shown = 0;
+    std::vector<Edit> edits;
+    size_t done = 0;
+    auto apply = [&](const Edit& edit, float value) {
+        edit.isSwitch ? shown = uint32_t(value) : places[edit.scene] = value;
+    };
+    auto add = [&](const Edit& edit) {
+        edits.resize(done++);
+        edits.push_back(edit);
+        apply(edit, edit.after);
+    };
+    for (int step = 0; step < 2000; ++step) {
+        const uint32_t scene = pick(3);
+        switch (pick(5)) {
+        case 0:
+            add({false, shown, places[shown], float(step)});
+            Operations::TransformOperation::RunOnObject(
+                group, Placement::Scene, At(float(step) - group->Transformation.Get().GetTranslation().x),
+                StateFilter::All);
+            break;
+        case 1:
+            if (scene != shown) add({true, 0, float(shown), float(scene)});
+            project->Scenes[scene]->SwitchTo(true);
+            break;
+        case 2:
+            Scene::SwitchTo(*project, uint8_t(scene + 1));
+            shown = scene;
+            break;
+        case 3:
+            project->GetUndo().Undo();
+            if (done) --done, apply(edits[done], edits[done].before);
+            break;
+        default:
+            project->GetUndo().Redo();
+            if (done < edits.size()) apply(edits[done], edits[done].after), ++done;
+        }
+        ASSERT_EQ(project->CurrentScene.Get(), project->Scenes[shown]) << step;
+        ASSERT_EQ(group->Transformation.Get().GetTranslation().x, places[shown]) << step;
+        ASSERT_EQ(objects[2]->Transformation.Get().GetTranslation().x, places[shown] + 5) << step;
+    }
 }
 
 TEST_F(SceneTest, MeasuresComeBackWithTheirHandles) {
