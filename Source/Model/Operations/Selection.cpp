@@ -5,6 +5,7 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/GetCenterOperation.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 
 #include <unordered_set>
@@ -60,6 +61,15 @@ bool StandsAlone(const Selection::Hit& hit, bool isPlotOnly) {
     const Object* around = ObjectAround(hit.object);
     return !Mask::IsAdjustableOnPlots(hit.object->GetObjectType()) ||
            (around && !Mask::IsAdjustableOnPlots(around->GetObjectType()));
+}
+
+/// Labels lie on what they belong to. They are meant themselves only where labels or handles are all that is selected.
+void TakeOwners(Project& project, Selection::Pick& pick) {
+    const bool isAnySelected = Selection::Count(project).selected;
+    if (isAnySelected && Operations::GetSelectionObjectsOperation::Run(project).empty()) return;
+    for (Selection::Hit& hit : pick.hits) {
+        if (auto* label = dynamic_cast<Annotation*>(hit.object)) hit.object = label->GetOwner();
+    }
 }
 
 /// Each object once, with its front most hit, from front to back.
@@ -163,15 +173,7 @@ bool Selection::SelectPicked(Project& project, Pick pick) {
     Document::WriteTransactionLock lock(&project);
     auto standsAlone = [&](const Hit& hit) { return StandsAlone(hit, pick.isPlotOnly); };
     if (!pick.isPoint && !std::ranges::all_of(pick.hits, standsAlone)) std::erase_if(pick.hits, standsAlone);
-    // Labels lie on what they belong to. They are meant only beside other parts that are selected alone.
-    if (pick.mode == PickMode::Toggle && pick.isPoint) {
-        const Counts counts = Count(project);
-        const bool areParts = counts.selected > 0 && counts.selectedAtTop == 0;
-        for (Hit& hit : pick.hits) {
-            auto* label = dynamic_cast<Annotation*>(hit.object);
-            if (label && !areParts) hit.object = label->GetOwner();
-        }
-    }
+    if (pick.mode == PickMode::Toggle && pick.isPoint) TakeOwners(project, pick);
     Arrange(pick);
     if (pick.hits.empty()) {
         if (pick.mode != PickMode::Replace) return false;

@@ -138,6 +138,13 @@ TEST_F(SelectionTest, PartsGoWithTheirObject) {
     EXPECT_EQ(pick({{handle, 0}, {measure, 0}, {objects[0], 0}}, false), 1u) << "a rectangle over both";
     EXPECT_TRUE(objects[0]->Selected);
     EXPECT_EQ(pick({{handle, 0}}, true), 2u) << "only the handle";
+    Object* label = measure->UnitAnnotations[0];
+    EXPECT_EQ(pick({{label, 0}}, true), whole + 1) << "a label stands for what it lies on";
+    Select({handle});
+    EXPECT_EQ(pick({{label, 0}}, true), 2u) << "but not among parts";
+    Group* group = MakeGroup({objects[1], objects[2]});
+    Select({group->Members[0]});
+    EXPECT_EQ(pick({{label, 0}}, true), whole + 1) << "beside a member alone";
     EXPECT_TRUE(Pick(Mode::Deeper, {measure}));
     EXPECT_EQ(count(), whole);
 }

@@ -15,9 +15,9 @@ class Handle : public Object {
     Object* GetOwner() const { return owner_; }
     Vector3f GetPosition() const { return Transformation.Get().GetTranslation(); }
     void TakeLayer() { Layer.SetNode(owner_->Layer.GetNode(), false); }
-    void NotifyPropertyChanged(uint32_t property, Change change) override {
-        if (property == NodeChange::StructureComplete) TakeLayer();
-        Object::NotifyPropertyChanged(property, change);
+    void Attach(DocumentNode* parent, bool restoring, bool silent) override {
+        Object::Attach(parent, restoring, silent);
+        if (!silent) TakeLayer();
     }
 
     /// The size of the mark that is drawn at a handle.
