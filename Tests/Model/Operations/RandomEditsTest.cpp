@@ -68,7 +68,8 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
         case 2:
             return std::make_unique<Measure>(project.get(), Measure::Types::Cable);
         case 3:
-            return std::make_unique<MotionFixture>(project.get());
+            // At rest, the one turns what it carries by 180 degrees.
+            return std::make_unique<MotionFixture>(project.get(), MotionFixture::Types(Pick(2)));
         case 4:
             return MakeDrawing();
         default:
@@ -79,17 +80,27 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
     void Build(uint32_t seed) {
         random = Core::Types::Random(seed);
         project = Project::Create();
-        project->Layers.Add(std::make_unique<Layer>(project.get()));
+        for (int32_t priority : {Layer::BehindPriority, Layer::NormalPriority, Layer::InFrontPriority}) {
+            auto layer = std::make_unique<Layer>(project.get());
+            layer->PaperPriority.Load(priority);
+            project->Layers.Add(std::move(layer));
+        }
         for (int i = 0; i < 2; ++i) project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
         for (uint32_t i = 0; i < 14; ++i) {
             std::unique_ptr<Object> object = MakeObject(i % 7);
             object->Transformation.Load(GetPlace());
             object->IncludeInScenes.Load(Pick(4) != 0);
+            object->Layer.Set(project->Layers[Pick(3)], false);
             project->Objects.Add(std::move(object));
         }
-        for (int i = 0; i < 3; ++i) {
+        for (uint32_t i = 0; i < 3; ++i) {
+            auto scene = std::make_unique<Scene>(project.get());
+            scene->DMXControlSlot.Load(int32_t(i + 1));
+            project->Scenes.Add(std::move(scene));
+        }
+        for (const char* name : {"group", "attach mount", "group", "attach yoke", "group", "on paper", "scene"}) {
             SelectSome();
-            Selection::GroupSelected(*project);
+            Run(name);
         }
         for (int i = 0; i < 3; ++i) Ride();
         project->GetUndo().Clear();
@@ -152,16 +163,28 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
              [this] {
                  MirrorOperation::Run(*project, {1, 0, 0}, {1, 0, 0}, {0, 1, 0});
              }},
+            {"group", [this] { Selection::GroupSelected(*project); }},
+            {"into group",
+             [this] {
+                 std::vector<Object*> groups = GetAll();
+                 std::erase_if(groups, [](const Object* each) { return each->GetObjectType() != ObjectType::Group; });
+                 if (groups.empty()) return;
+                 Selection::MoveSelectedIntoGroup(*project, static_cast<Group*>(groups[Pick(uint32_t(groups.size()))]));
+             }},
+            {"ungroup", [this] { Selection::UngroupSelected(*project); }},
+            {"release", [this] { Selection::ReleaseSelectedFromGroups(*project); }},
+            {"scene", [this] { project->Scenes[Pick(3)]->SwitchTo(true); }},
+            {"on paper",
+             [this] {
+                 TransformOperation::Run(*project, Placement(2 + Pick(3)), Matrix4f::Translation(Spread(9), 0, 0));
+             }},
             {"duplicate",
              [this] {
                  Selection::DuplicateSelected(*project, {1, 0, 0}, {0, 30, 0}, {}, 2);
              }},
-            {"group", [this] { Selection::GroupSelected(*project); }},
-            {"ungroup", [this] { Selection::UngroupSelected(*project); }},
-            {"release", [this] { Selection::ReleaseSelectedFromGroups(*project); }},
             {"delete", [this] { Selection::DeleteSelected(*project); }},
             {"ride", [this] { Ride(); }},
-            {"layer", [this] { SetLayerOperation::Run(*project, Selected, project->Layers[0]); }},
+            {"layer", [this] { SetLayerOperation::Run(*project, Selected, project->Layers[Pick(3)]); }},
             {"material",
              [this] {
                  Material paint(project.get());
@@ -192,6 +215,11 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
         };
     }
 
+    void Run(std::string_view name) {
+        const std::vector<Command> commands = GetCommands();
+        std::ranges::find(commands, name, &Command::name)->run();
+    }
+
     Core::Types::Random random{1};
     std::unique_ptr<Project> project;
 };
@@ -208,6 +236,10 @@ TEST_F(RandomEditsTest, UndoRestoresEveryByte) {
             const std::vector<uint8_t> before = GetBytes();
             const uint32_t steps = project->GetUndo().GetUndoCount();
             command.run();
+            for (Object* object : GetAll()) {
+                auto* handle = dynamic_cast<Handle*>(object);
+                ASSERT_TRUE(!handle || handle->Layer.Get() == handle->GetOwner()->Layer.Get()) << story;
+            }
             const std::vector<uint8_t> after = GetBytes();
             const uint32_t added = project->GetUndo().GetUndoCount() - steps;
             for (uint32_t i = 0; i < added; ++i) project->GetUndo().Undo();
@@ -244,9 +276,8 @@ TEST_F(RandomEditsTest, GroupsKeepTheirShape) {
             EXPECT_LT((after[i] - before[i]).GetLength(), 1e-3f) << "seed " << seed << ", object " << i;
         }
 
-        const std::vector<Command> commands = GetCommands();
         for (const char* name : {"align", "spread", "mirror"}) {
-            std::ranges::find(commands, std::string_view(name), &Command::name)->run();
+            Run(name);
             for (Object* object : project->Objects) {
                 if (object->GetObjectType() != ObjectType::Group) continue;
                 std::vector<Object*> members;
@@ -270,44 +301,57 @@ TEST_F(RandomEditsTest, GroupsKeepTheirShape) {
 
 TEST_F(RandomEditsTest, ScenesComeBackAsTheyWereLeft) {
     struct State {
+        Object* object;
         Matrix4f place;
         bool hidden;
     };
-    for (uint32_t seed = 1; seed <= 12; ++seed) {
+    for (uint32_t seed = 1; seed <= 40; ++seed) {
         Build(seed);
-        for (uint32_t slot : {1, 2}) {
-            auto scene = std::make_unique<Scene>(project.get());
-            scene->DMXControlSlot.Load(slot);
-            project->Scenes.Add(std::move(scene));
-        }
         const std::vector<Command> commands = GetCommands();
         auto rearrange = [&] {
             for (int i = 0; i < 4; ++i) {
                 SelectSome();
-                commands[Pick(4)].run();
+                commands[Pick(8)].run();
                 std::vector<Object*> all = GetAll();
-                all[Pick(uint32_t(all.size()))]->Hidden.Set(Pick(2));
+                // Groups are hidden with their members.
+                FunctionVisitor hide([hidden = Pick(2) == 0](Object* object) { object->Hidden.Set(hidden); });
+                Project::VisitObject(hide, all[Pick(uint32_t(all.size()))]);
+            }
+        };
+        auto remember = [&](bool withMembers) {
+            std::vector<State> states;
+            for (Object* object : GetAll()) {
+                const bool isAsked = withMembers ? object->GetEffectiveIncludeInScenes()
+                                                 : object->IncludeInScenes && object->GetParent() == project.get();
+                if (!isAsked || object->IsLabelOrHandle()) continue;
+                states.push_back({object, object->Transformation, object->Hidden});
+            }
+            return states;
+        };
+        auto compare = [&](const std::vector<State>& states, const char* when) {
+            for (const State& state : states) {
+                if (!state.object->IsAttached()) continue; // dissolved groups
+                const Matrix4f& place = state.object->Transformation;
+                EXPECT_EQ(state.object->Hidden, state.hidden) << when << ", seed " << seed;
+                EXPECT_TRUE(std::ranges::equal(place.m, state.place.m,
+                                               [](float a, float b) { return std::fabs(a - b) < 1e-3f; }))
+                    << when << ", seed " << seed << ", type " << int(state.object->GetObjectType());
             }
         };
         Scene::SwitchTo(*project, 1);
         rearrange();
-        std::vector<Object*> all;
-        std::ranges::copy_if(GetAll(), std::back_inserter(all), [](const Object* object) {
-            // Members keep to their group, also when they were moved within it.
-            return object->IncludeInScenes && object->GetParent() == object->GetProject() && !object->IsLabelOrHandle();
-        });
-        std::vector<State> left;
-        for (const Object* object : all) left.push_back({object->Transformation, object->Hidden});
+        // What is moved within a group moves so in all scenes.
+        const std::vector<State> first = remember(false);
         Scene::SwitchTo(*project, 2);
         rearrange();
+        const std::vector<State> second = remember(true);
         Scene::SwitchTo(*project, 1);
-        for (size_t i = 0; i < all.size(); ++i) {
-            EXPECT_EQ(all[i]->Hidden, left[i].hidden) << "seed " << seed << ", object " << i;
-            for (int k = 0; k < 16; ++k) {
-                EXPECT_NEAR(all[i]->Transformation.Get().m[k], left[i].place.m[k], 1e-3f)
-                    << "seed " << seed << ", object " << i;
-            }
-        }
+        compare(first, "edited in between");
+        const std::vector<State> firstWhole = remember(true);
+        Scene::SwitchTo(*project, 2);
+        compare(second, "there and back");
+        Scene::SwitchTo(*project, 1);
+        compare(firstWhole, "and there again");
     }
 }
 
