@@ -52,16 +52,17 @@ Scene::ObjectRecords Scene::CollectRecords(Project& project, bool selectedOnly) 
 
 bool Scene::Knows(const Object& object) const {
     auto isOfObject = [&](const ObjectRecord& record) { return record.identifier == object.GetIdentifier(); };
-    return std::ranges::any_of(Records.Get(), isOfObject);
+    bool isKnown = std::ranges::any_of(Records.Get(), isOfObject);
+    object.ForEachMember([&](const Object* member) { isKnown = isKnown || Knows(*member); });
+    return isKnown;
 }
 
 void Scene::Forget(const Object& object, bool undoable) {
-    if (!Knows(object)) return;
     ObjectRecords others;
     for (const ObjectRecord& record : Records.Get()) {
         if (record.identifier != object.GetIdentifier()) others.Append(record);
     }
-    StoreRecords(std::move(others), undoable);
+    if (others.GetCount() < Records.Get().GetCount()) StoreRecords(std::move(others), undoable);
 }
 
 // --- recalling ---

@@ -39,6 +39,7 @@ class Scene final : public Stored<Scene, ProjectItem> {
     /// The arrangement on stage. An object counts as selected with its outermost group or with any of that's members.
     static ObjectRecords CollectRecords(Project& project, bool selectedOnly);
     void StoreRecords(ObjectRecords records, bool undoable = false) { Records.Set(std::move(records), undoable); }
+    /// The object or something in it.
     bool Knows(const Object& object) const;
     void Forget(const Object& object, bool undoable);
 
