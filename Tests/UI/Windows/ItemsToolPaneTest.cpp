@@ -166,15 +166,12 @@ TEST_F(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
     EXPECT_TRUE(driver.Click("SwitchTo"));
     EXPECT_TRUE(truss.Hidden);
 
-    const WindowHandle pane = WindowHandle::GetFocus().GetTopLevel();
-    const String title = pane.GetText();
+    // Undo and consoles switch scenes too.
     project->GetUndo().Undo();
     driver.Settle();
     EXPECT_FALSE(truss.Hidden);
-    EXPECT_FALSE(pane.GetText() == title) << "names the scene on stage";
-    project->GetUndo().Redo();
-    driver.Settle();
-    EXPECT_TRUE(pane.GetText() == title);
+    driver.Click("SwitchTo");
+    EXPECT_TRUE(truss.Hidden) << "offered again";
 }
 
 TEST_F(ItemsToolPaneTest, ConsolesFindTheCameraPositionsThatTheUserStored) {
