@@ -91,7 +91,9 @@ TEST(TranslatorTest, EnglishNamesWhateverTheUserCanChange) {
          {Model::Base::TrussShape::Types::RectangularSection, Model::Base::TrussShape::Types::Rectangular6WayBox}) {
         project->Objects.Insert(Model::Base::Truss::CreateGeneric(project.get(), type));
     }
-    for (Model::Base::Object* object : project->Objects) {
+    std::vector<Model::Base::Object*> objects(project->Objects.begin(), project->Objects.end());
+    objects.push_back(project->SimulatorViews[0]->Camera.Get()); // has rows that no other camera has
+    for (Model::Base::Object* object : objects) {
         for (const auto& cell : UI::Support::GetCells(nullptr)) cell.make(*object);
         for (const auto& cell : UI::Support::GetCells(object)) {
             if (cell.heading) {

@@ -38,6 +38,9 @@ namespace {
 
 template<class K>
 constexpr WizardFactory::Kind Entry() {
+    // Older builds know the kinds before 15, and would call projects with any other damaged.
+    static_assert(K::Kind < 15 || !std::is_same_v<decltype(&K::CanWriteStream), decltype(&Wizard::CanWriteStream)>,
+                  "CanWriteStream has to ask for the version that this kind came with.");
     WizardFactory::Kind kind{nullptr, K::Kind, nullptr, Base::StreamReaderOf<Wizard, K>(),
                              Base::TreeReaderOf<Wizard, K>()};
     if constexpr (requires { K::TreeName; }) {
