@@ -42,6 +42,7 @@ void ModalDialog::AddButtons(std::initializer_list<Button> buttons) {
     row->AddSpace({0, 0}, {1, 0});
     for (const Button& button : buttons) {
         PushButton* control = PushButton::Create(*this, button.text, button.command, button.command == Confirm);
+        if (button.confirms) control->SetConfirming();
         row->AddWindow(*control, control->GetPreferredSize());
         buttons_.push_back(control);
     }

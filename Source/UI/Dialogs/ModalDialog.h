@@ -39,6 +39,8 @@ class ModalDialog : public Core::Windows::Window {
     struct Button {
         String text;
         uint16_t command;
+        /// For what ends the dialog as the default one does.
+        bool confirms = false;
     };
     /// The last row. The button that confirms is the default one.
     void AddButtons(std::initializer_list<Button> buttons);

@@ -233,7 +233,7 @@ class InsertionPointValues final : public ValuesDialog {
     void OnBuild() override {
         PropertyList* list = AddList();
         AddButtons({{GetPhrase(u"ApplyOnce"), Confirm},
-                    {GetPhrase(u"ApplyRemember"), ApplyAndRemember},
+                    {GetPhrase(u"ApplyRemember"), ApplyAndRemember, true},
                     {GetCommon(u"Cancel"), Cancel}});
         list->SetFocus();
     }

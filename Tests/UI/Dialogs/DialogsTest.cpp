@@ -223,6 +223,55 @@ TEST(PatchRequestTest, ANewUniverseStaysOnlyWithThePatch) {
     EXPECT_EQ(last->Patch.GetPatchText(), u"2.1");
 }
 
+/// Whoever types an address that doesn't exist must not get the one that was proposed.
+TEST(ModalDialogTest, ConfirmsOnlyWhatIsValid) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    project->AddDefaultSimulatorViews();
+    Model::Operations::AddUniversesOperation::Run(*project, 1, 1);
+    project->Objects.Add(Library::ExampleFixtures::MakeSpot(project.get()));
+    FixtureController* controller = static_cast<Fixture*>(project->Objects[0])->Controllers[0];
+    const UI::Dialogs::SelectionView selection{*project, *project->SimulatorViews[0]};
+    const struct {
+        const char *row, *refused, *valid, *button;
+        std::function<void()> run;
+        std::function<bool()> isTaken;
+    } cases[] = {
+        {"StartAddress", "2.1", "1.5", "Patch", [&] { UI::Dialogs::PatchRequest::Run({}, *project, {controller}); },
+         [&] { return controller->Patch.GetPatchText() == u"1.5"; }},
+        {"OffsetY", "1x", "3", "ApplyRemember", [&] { UI::Dialogs::InsertionPointDialog::Run({}, selection); },
+         [&] { return project->InsertionPointOffset[1] == 3; }},
+        {"SmokeSpeed", "1x", "3", "Close", [&] { UI::Dialogs::RenderingSettingsDialog::Run({}, *project); },
+         [&] { return project->RenderingSettings->TimeFactor == 3; }},
+    };
+    for (const auto& [row, refused, valid, button, run, isTaken] : cases) {
+        bool stays = false;
+        auto type = [&](const char* text) {
+            driver.Click(row);
+            driver.Press("Return");
+            driver.Type(text);
+        };
+        driver.Then([&] {
+            type(refused);
+            if (!driver.Click("Cancel")) driver.Close(WindowHandle::GetFocus().GetTopLevel());
+        });
+        run();
+        EXPECT_FALSE(isTaken()) << button;
+        driver.Then([&] {
+            type(refused);
+            driver.Click(button);
+            const WindowHandle box = WindowHandle::GetFocus();
+            stays = box.GetText() == String::FromNative(refused) && driver.GetColors(box).contains(0xFF0000);
+            driver.Press("a", Core::Windows::Window::Control);
+            driver.Type(valid);
+            driver.Click(button);
+        });
+        run();
+        EXPECT_TRUE(stays) << button;
+        EXPECT_TRUE(isTaken()) << button;
+    }
+}
+
 struct Desk final : CueRecorder {
     Entry CreateEntry() const override { return entry; }
     void Call(const std::vector<RecordingValue>& values) override { calls.push_back(values); }

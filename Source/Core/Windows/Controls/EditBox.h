@@ -57,14 +57,15 @@ class EditBox final : public SubClassWindow {
     void SetNumber(double value);
     void SetValidator(Types::Ref<EditBoxValidator> validator);
     bool IsValid() const;
-    /// Hands the text over as if the focus left, unless the box or its dialog is closing already.
+    /// Hands the text over. False when it is invalid or refused; it then stays, in red.
+    bool Commit(bool byReturn);
+    /// The same as if the focus left, unless the box or its dialog is closing already.
     void Finish();
 
   private:
     class Widget;
     explicit EditBox(EditBoxHandler* handler)
         : handler_(handler) {}
-    bool Commit(bool byReturn);
     void CheckAgain();
     void ShowStatus(int32_t status);
 
