@@ -9,6 +9,7 @@
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Surfaces/Material.h"
 #include "Model/Operations/FindRoom.h"
 #include "Model/Operations/Selection.h"
@@ -38,19 +39,108 @@ void CopyLayers(Base::Project& source, Base::Project& target, CloneSelectionOper
     }
 }
 
+/// The target's own of the same number, where it has one.
+Base::DmxUniverse& CopyUniverse(const Base::DmxUniverse& universe, Base::Project& target) {
+    const int32_t number = universe.PatchBase;
+    for (Base::DmxUniverse* each : target.DmxUniverses) {
+        if (each->PatchBase == number) return *each;
+    }
+    auto copy = std::make_unique<Base::DmxUniverse>(&target);
+    copy->Name.Load(universe.Name);
+    copy->PatchStyle.Load(universe.PatchStyle);
+    copy->PatchBase.Load(number);
+    Base::DmxUniverse& added = *copy;
+    target.DmxUniverses.Insert(std::move(copy));
+    Base::FilterSet::AddToAll(target.FilterSets, added);
+    return added;
+}
+
+/// Devices from another project, which go on with what they do there without disturbing others.
+class Arrivals final {
+  public:
+    explicit Arrivals(Base::Project& target)
+        : target_(target) {}
+
+    /// Its addresses wait until all are there.
+    void Add(const Base::Fixture& original, Base::Fixture& copy) {
+        for (Base::FixtureController* controller : copy.Controllers) {
+            if (!controller->Patch.Universe) continue;
+            const PatchAddress address{controller->Patch.Universe.Get(), controller->Patch.Channel};
+            controller->Patch.Universe.Set(nullptr, false);
+            Join(address, *controller);
+        }
+        copy.TakeLook(original);
+    }
+    /// Others do what the levels say, so these come along.
+    void Add(const Base::UniversePatchProperty& original, Base::UniversePatchable& copy) {
+        if (!original.Universe) return;
+        Group& group = Join({&CopyUniverse(*original.Universe.Get(), target_), original.Channel}, copy);
+        group.levels.resize(group.channelCount);
+        original.CopyLevels(group.levels);
+    }
+
+    /// Returns how many have another address than before.
+    uint32_t Patch() {
+        // Those that can stay come first, so that nobody else takes their place.
+        const auto moving = std::ranges::stable_partition(groups_, [](const Group& group) {
+            return group.address.universe->FindDevices(group.address.channel, group.channelCount).empty();
+        });
+        const size_t stayingCount = groups_.size() - moving.size();
+        uint32_t movedCount = 0;
+        for (size_t i = 0; i < groups_.size(); ++i) {
+            auto& [address, devices, channelCount, levels] = groups_[i];
+            if (i >= stayingCount) {
+                address = FindRoom(target_, address, channelCount);
+                movedCount += uint32_t(devices.size());
+            }
+            if (!levels.empty() && !address.universe->GetExternalUniverse().IsValid()) {
+                levels.resize(std::min(levels.size(), Communication::Base::ChannelCount - address.channel));
+                address.universe->SetLevelsWithUndo(address.channel, levels);
+            }
+            for (Base::UniversePatchable* device : devices) {
+                device->GetPatchProperty()->Set(address.universe, address.channel, true);
+            }
+        }
+        return movedCount;
+    }
+
+  private:
+    struct Group {
+        PatchAddress address;
+        std::vector<Base::UniversePatchable*> devices = {};
+        uint32_t channelCount = 0;
+        std::vector<uint8_t> levels = {}; ///< none for fixtures, which bring their look
+    };
+
+    /// Those that share an address go on sharing one.
+    Group& Join(const PatchAddress& address, Base::UniversePatchable& device) {
+        auto group = std::ranges::find(groups_, address, &Group::address);
+        if (group == groups_.end()) group = groups_.insert(group, {.address = address});
+        group->devices.push_back(&device);
+        group->channelCount = std::max(group->channelCount, device.GetChannelCount());
+        return *group;
+    }
+
+    Base::Project& target_;
+    std::vector<Group> groups_;
+};
+
 /// What the project's lists lack of what the objects use. With undo; clones that miss their materials would add them
 /// without.
 class ItemCopier final : public Base::ProjectVisitor {
   public:
     /// The source is null within a project.
-    ItemCopier(const Base::Project* source, Base::Project& target)
+    ItemCopier(const Base::Project* source, Base::Project& target, Arrivals& arrivals)
         : source_(source)
-        , target_(target) {}
+        , target_(target)
+        , arrivals_(arrivals) {}
 
     void VisitMaterial(Base::Material* material) override {
         const Base::TextureGenerator* generator = material->TextureGenerator.Get();
         if (generator && !target_.TextureGenerators.FindItem(generator->GetIdentifier())) {
-            target_.TextureGenerators.Insert(generator->Clone(&target_));
+            std::unique_ptr<Base::TextureGenerator> copy = generator->Clone(&target_);
+            arrivals_.Add(generator->Patch, *copy);
+            target_.TextureGenerators.Insert(std::move(copy));
         }
         if (!target_.Materials.FindItem(material->GetIdentifier())) target_.Materials.Insert(material->Clone(&target_));
     }
@@ -69,72 +159,7 @@ class ItemCopier final : public Base::ProjectVisitor {
 
     const Base::Project* source_;
     Base::Project& target_;
-};
-
-/// Where the target has none of the same number.
-void CopyUniverse(const Base::DmxUniverse& universe, Base::Project& target) {
-    const int32_t number = universe.PatchBase;
-    if (target.DmxUniverses.AnyOf([=](const auto* each) { return each->PatchBase == number; })) return;
-    auto copy = std::make_unique<Base::DmxUniverse>(&target);
-    copy->Name.Load(universe.Name);
-    copy->PatchStyle.Load(universe.PatchStyle);
-    copy->PatchBase.Load(number);
-    const Base::DmxUniverse& added = *copy;
-    target.DmxUniverses.Insert(std::move(copy));
-    Base::FilterSet::AddToAll(target.FilterSets, added);
-}
-
-/// Fixtures from another project, which go on with what they do there without disturbing others.
-class Arrivals final {
-  public:
-    explicit Arrivals(Base::Project& target)
-        : target_(target) {}
-
-    /// Its addresses wait until all are there.
-    void Add(const Base::Fixture& original, Base::Fixture& copy) {
-        for (Base::FixtureController* controller : copy.Controllers) {
-            if (!controller->Patch.Universe) continue;
-            const PatchAddress address{controller->Patch.Universe.Get(), controller->Patch.Channel};
-            controller->Patch.Universe.Set(nullptr, false);
-            // Those that share an address go on sharing one.
-            auto group = std::ranges::find(groups_, address, &Group::address);
-            if (group == groups_.end()) group = groups_.insert(group, {.address = address});
-            group->controllers.push_back(controller);
-            group->channelCount = std::max(group->channelCount, controller->GetChannelCount());
-        }
-        copy.TakeLook(original);
-    }
-
-    /// Returns how many have another address than before.
-    uint32_t Patch() {
-        // Those that can stay come first, so that nobody else takes their place.
-        const auto moving = std::ranges::stable_partition(groups_, [](const Group& group) {
-            return group.address.universe->FindDevices(group.address.channel, group.channelCount).empty();
-        });
-        const size_t stayingCount = groups_.size() - moving.size();
-        uint32_t movedCount = 0;
-        for (size_t i = 0; i < groups_.size(); ++i) {
-            auto& [address, controllers, channelCount] = groups_[i];
-            if (i >= stayingCount) {
-                address = FindRoom(target_, address, channelCount);
-                movedCount += uint32_t(controllers.size());
-            }
-            for (Base::FixtureController* controller : controllers) {
-                controller->Patch.Set(address.universe, address.channel, true);
-            }
-        }
-        return movedCount;
-    }
-
-  private:
-    struct Group {
-        PatchAddress address;
-        std::vector<Base::FixtureController*> controllers = {};
-        uint32_t channelCount = 0;
-    };
-
-    Base::Project& target_;
-    std::vector<Group> groups_;
+    Arrivals& arrivals_;
 };
 
 void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
@@ -166,7 +191,8 @@ uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Ba
             if (controller->Patch.Universe) CopyUniverse(*controller->Patch.Universe.Get(), target);
         }
     });
-    ItemCopier items(source, target);
+    Arrivals arrivals(target);
+    ItemCopier items(source, target, arrivals);
     for (Base::Object* object : objects) {
         object->Visit(items);
         if (source) Base::Project::VisitObject(universes, object);
@@ -178,13 +204,16 @@ uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Ba
         SetStates(copy, states);
     }
 
-    Arrivals arrivals(target);
+    std::vector<std::pair<const Base::Smoke*, Base::Smoke*>> hazes;
     Base::FunctionVisitor linker([&](Base::Object* object) {
         auto copy = copies.find(object->GetIdentifier());
         if (copy == copies.end()) return;
         // Within a project copies have no address that could light them.
         if (const auto* fixture = dynamic_cast<const Base::Fixture*>(object)) {
             arrivals.Add(*fixture, *static_cast<Base::Fixture*>(copy->second));
+        } else if (const auto* haze = dynamic_cast<const Base::Smoke*>(object); haze && source) {
+            hazes.emplace_back(haze, static_cast<Base::Smoke*>(copy->second));
+            arrivals.Add(haze->Patch, *hazes.back().second);
         }
         if (!object->MotionFixture) return;
         auto fixture = copies.find(object->MotionFixture.GetNode()->GetIdentifier());
@@ -192,7 +221,13 @@ uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Ba
         if (fixture != copies.end()) copy->second->MotionFixture.SetNode(fixture->second, true);
     });
     for (Base::Object* object : objects) Base::Project::VisitObject(linker, object);
-    return arrivals.Patch();
+    const uint32_t movedCount = arrivals.Patch();
+    // It may have been set by hand since the console last spoke.
+    for (const auto& [original, copy] : hazes) {
+        copy->Density.Set(original->Density);
+        copy->Variation.Set(original->Variation);
+    }
+    return movedCount;
 }
 
 } // namespace Model::Operations
