@@ -2,9 +2,13 @@
 
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FrameList.h"
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Labels/PlotSymbol.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Live/StreamNames.h"
 #include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Live/VideoInput.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
@@ -143,7 +147,9 @@ class ItemCopier final : public Base::ProjectVisitor {
             target_.TextureGenerators.Insert(std::move(copy));
         }
         if (!target_.Materials.FindItem(material->GetIdentifier())) target_.Materials.Insert(material->Clone(&target_));
+        CopyStream(material->VideoStream);
     }
+    void VisitLightingFixture(Base::LightingFixture* lamp) override { CopyStream(lamp->VideoStream); }
 
     void VisitGobo(Base::Gobo* gobo) override { CopyListed(*gobo, &Base::Project::Gobos); }
     void VisitFrameList(Base::FrameList* frames) override { CopyListed(*frames, &Base::Project::FrameLists); }
@@ -155,6 +161,24 @@ class ItemCopier final : public Base::ProjectVisitor {
     void CopyListed(const T& item, Base::DocumentNodeList<T> Base::Project::*list) {
         if (!source_ || !(source_->*list).FindItem(item.GetIdentifier())) return;
         if (!(target_.*list).FindItem(item.GetIdentifier())) (target_.*list).Insert(item.Clone(&target_));
+    }
+
+    /// The film or camera that is shown.
+    void CopyStream(const Base::MediaStreamBinding& binding) {
+        if (!source_ || binding.name.IsEmpty()) return;
+        auto isWanted = [&](const auto& stream) {
+            return stream.GetBinding().name == binding.name && !Base::StreamNames::IsTaken(target_, stream.Name);
+        };
+        for (const Base::MediaPlayer* player : source_->MediaPlayers) {
+            if (!isWanted(*player)) continue;
+            std::unique_ptr<Base::MediaPlayer> copy = player->CopyFor(&target_);
+            arrivals_.Add(player->Patch, *copy);
+            if (!player->Patch.Universe) copy->SelectPlaylistEntry(0);
+            target_.MediaPlayers.Insert(std::move(copy));
+        }
+        for (const Base::VideoInput* input : source_->VideoInputs) {
+            if (isWanted(*input)) target_.VideoInputs.Insert(input->Clone(&target_));
+        }
     }
 
     const Base::Project* source_;

@@ -6,6 +6,7 @@
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/Dialogs/MessageBox.h"
 #include "Interoperability/WaveFront/SceneryImporter.h"
+#include "Model/Base/Live/StreamNames.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Operations/CloneSelectionOperation.h"
@@ -65,6 +66,7 @@ static bool IsHallHaze(const Object* object) {
 static bool ImportProject(WindowHandle owner, Project& project, const String& path) {
     std::unique_ptr<Project> source = ProjectRequest::Open(owner, path);
     if (!source) return false;
+    StreamNames::KeepApart(*source, project);
     std::vector<Object*> objects;
     const bool hasHaze = project.Objects.AnyOf(IsHallHaze);
     for (Object* object : source->Objects) {

@@ -1,10 +1,15 @@
 #include "UI/Dialogs/ImportRequest.h"
 
 #include "Core/IO/TemporaryFolder.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/MediaPlayer.h"
+#include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Wizards/Box.h"
 #include "Support/WindowDriver.h"
 
 #include <fstream>
@@ -115,4 +120,59 @@ TEST_F(ImportRequestTest, AddsTheHazeOfAnotherHallOnlyWhereThereIsNone) {
         EXPECT_EQ(countHaze(), 1);
     }
     EXPECT_EQ(project->Objects.GetCount(), 3u);
+}
+
+TEST_F(ImportRequestTest, ScreensAndHazeGoOnAsTheyWere) {
+    auto addPlayer = [&](const char16_t* file) {
+        auto player = std::make_unique<MediaPlayer>(project.get());
+        player->Name.Load(u"Film"_s);
+        player->AddFile(Types::String::FromLiteral(file));
+        const MediaStreamBinding binding = player->GetBinding();
+        project->MediaPlayers.Add(std::move(player));
+        return binding;
+    };
+    auto addBox = [&](Material& material) {
+        auto box = std::make_unique<Model::Wizards::Box>(project.get());
+        box->Common->Material.SetMaterial(&material, false);
+        project->Objects.Add(std::move(box));
+    };
+    auto universe = std::make_unique<DmxUniverse>(project.get());
+    universe->PatchBase.Load(4);
+    project->DmxUniverses.Add(std::move(universe));
+    project->DmxUniverses[0]->SetLevel(21, 200);
+    project->TextureGenerators.Add(std::make_unique<TextureGenerator>(project.get()));
+    project->TextureGenerators[0]->Patch.Set(project->DmxUniverses[0], 20, false);
+    const Types::Color pixel = project->TextureGenerators[0]->GetTexture()->GetRow(0)[0];
+    Material leds(project.get()), screen(project.get());
+    leds.TextureGenerator.Set(project->TextureGenerators[0], false);
+    screen.VideoStream.Load(addPlayer(u"first.mp4"));
+    addBox(leds);
+    addBox(screen);
+    project->Objects.Add(Smoke::Create(project.get()));
+    auto* haze = static_cast<Smoke*>(project->Objects[2]);
+    haze->Patch.Set(project->DmxUniverses[0], 100, false);
+    haze->Density.Set(0.6f);
+    ASSERT_TRUE(ProjectFile::Save(*project, folder / "Hall.q7p"));
+
+    project = Project::Create();
+    addPlayer(u"second.mp4");
+    ASSERT_TRUE(Import("Hall.q7p"));
+    ASSERT_EQ(project->Objects.GetCount(), 3u);
+    const TextureGenerator& matrix = *project->TextureGenerators[0];
+    ASSERT_TRUE(matrix.Patch.Universe);
+    EXPECT_EQ(matrix.Patch.Universe->PatchBase, 4);
+    EXPECT_EQ(matrix.Patch.Channel, 20);
+    EXPECT_EQ(matrix.GetTexture()->GetRow(0)[0], pixel);
+    haze = static_cast<Smoke*>(project->Objects[2]);
+    EXPECT_EQ(haze->Patch.Channel, 100);
+    EXPECT_EQ(haze->Density, 0.6f) << "the console says nothing";
+    ASSERT_EQ(project->MediaPlayers.GetCount(), 2u);
+    EXPECT_EQ(project->MediaPlayers[1]->GetPlaylistText(), u"first.mp4");
+    const auto& box = static_cast<Model::Wizards::Box&>(*project->Objects[1]);
+    EXPECT_EQ(box.Common->Material.Material->VideoStream.Get().name, project->MediaPlayers[1]->GetBinding().name);
+    EXPECT_NE(project->MediaPlayers[0]->Name, project->MediaPlayers[1]->Name);
+
+    project->GetUndo().Undo();
+    EXPECT_EQ(project->MediaPlayers.GetCount(), 1u);
+    EXPECT_TRUE(project->DmxUniverses.IsEmpty());
 }

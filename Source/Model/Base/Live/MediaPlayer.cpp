@@ -173,7 +173,17 @@ std::vector<UniversePatchable::ChannelDetail> MediaPlayer::GetChannelNames() con
     return {{.name = u"Control"_s}, {.name = u"Playlist Index"_s}};
 }
 
-// --- storage ---
+// --- copies and storage ---
+
+std::unique_ptr<MediaPlayer> MediaPlayer::CopyFor(Project* target) const {
+    auto copy = std::make_unique<MediaPlayer>(target);
+    CopyValues(*copy, *this, &MediaPlayer::Name, &MediaPlayer::OutputResolution, &MediaPlayer::ILDAFrameRate);
+    for (const PlaylistEntry* entry : Playlist) {
+        const String found = ResolveMediaPath(GetProject(), entry->MediaFile);
+        copy->Playlist.Add(std::make_unique<PlaylistEntry>(target, found.IsEmpty() ? entry->MediaFile.Get() : found));
+    }
+    return copy;
+}
 
 String MediaPlayer::GetPlaylistText() const {
     String text = String::Empty();

@@ -48,6 +48,8 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
 
     /// Where the file is now: as it was stored, beside the project or beside the program. Null when it is in neither.
     static String ResolveMediaPath(const Project* project, const String& path);
+    /// Without the patch. Its files are those that are found now, as they may lie beside the project.
+    std::unique_ptr<MediaPlayer> CopyFor(Project* target) const;
     struct OutputSize {
         uint32_t code;
         RealTime::Video::Size size;

@@ -25,6 +25,14 @@ String StreamNames::MakeFree(const Project& project, const String& name) {
 
 namespace {
 
+bool ShowSame(const MediaPlayer& a, const MediaPlayer& b) {
+    return a.CopyFor(nullptr)->GetPlaylistText() == b.CopyFor(nullptr)->GetPlaylistText();
+}
+
+bool ShowSame(const VideoInput& a, const VideoInput& b) {
+    return a.DeviceIdentifier == b.DeviceIdentifier;
+}
+
 class Follower final : public ProjectVisitor {
   public:
     Follower(const String& from, const String& to, bool undoable)
@@ -48,6 +56,24 @@ class Follower final : public ProjectVisitor {
 };
 
 } // namespace
+
+void StreamNames::KeepApart(Project& arriving, const Project& project) {
+    auto rename = [&](const auto& streams, const auto& others) {
+        for (auto* stream : streams) {
+            const String name = stream->Name;
+            if (others.AnyOf([&](const auto* other) { return other->Name == name && ShowSame(*stream, *other); })) {
+                continue;
+            }
+            String free = name;
+            for (int32_t number = 2; IsTaken(project, free) || IsTaken(arriving, free, stream); ++number) {
+                free = name + u" " + String::FromInteger(number);
+            }
+            if (free != name) stream->Name.Set(free, false);
+        }
+    };
+    rename(arriving.MediaPlayers, project.MediaPlayers);
+    rename(arriving.VideoInputs, project.VideoInputs);
+}
 
 void StreamNames::Follow(Project& project, const String& from, const String& to, bool undoable) {
     Follower follower(from, to, undoable);

@@ -17,6 +17,9 @@ class StreamNames {
     static bool IsTaken(const Project& project, const String& name, const DocumentNode* besides = nullptr);
     /// With a number behind it when it is taken.
     static String MakeFree(const Project& project, const String& name);
+    /// Before what shows streams of one project comes into another: those that are called like others there, but show
+    /// something else, get new names.
+    static void KeepApart(Project& arriving, const Project& project);
     /// Whatever shows the stream goes on doing so.
     static void Follow(Project& project, const String& from, const String& to, bool undoable);
 };

@@ -39,6 +39,12 @@ void VideoInput::NotifyPropertyChanged(uint32_t property, Change change) {
     Stored::NotifyPropertyChanged(property, change);
 }
 
+std::unique_ptr<VideoInput> VideoInput::Clone(Project* target) const {
+    auto copy = std::make_unique<VideoInput>(target);
+    CopyValues(*copy, *this, &VideoInput::Name, &VideoInput::DeviceIdentifier, &VideoInput::DeviceName);
+    return copy;
+}
+
 void VideoInput::StreamFields(StreamArchive& archive) {
     archive(Name);
     archive(DeviceIdentifier);

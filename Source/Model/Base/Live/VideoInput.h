@@ -22,6 +22,7 @@ class VideoInput final : public Stored<VideoInput, ProjectItem> {
 
     /// With which materials and lamps show the camera's picture.
     MediaStreamBinding GetBinding() const;
+    std::unique_ptr<VideoInput> Clone(Project* target) const;
 
     void Attach(DocumentNode* parent, bool restoring, bool silent) override;
     void Detach(bool restoring) override;
