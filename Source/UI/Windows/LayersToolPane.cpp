@@ -21,6 +21,9 @@ static constexpr const char16_t* Titles[] = {
     u"PaperWeight", u"PaperColor", u"PaperSolidColor", u"PaperTextColor",   u"PaperPriority",
 };
 
+/// The layer of new objects, which undo changes, too.
+static constexpr PostedTrigger::Property DrawingLayer[] = {{0, 0x60021}};
+
 namespace {
 
 class PriorityCell final : public Support::AlternativesUIProperty<int32_t> {
@@ -56,6 +59,7 @@ bool LayersToolPane::OnCreate(Event&) {
     std::vector<String> titles = {Translate(u"Common"_s, u"Name"_s)};
     for (const char16_t* title : Titles) titles.push_back(Translate(u"Layer"_s, String::FromLiteral(title)));
     FillTable(titles, {150, 85, 60, 85, 115, 120, 120, 85, 80, 105, 100, 90});
+    Follow(DrawingLayer, [this] { SelectionChanged(table_); });
     return true;
 }
 

@@ -40,6 +40,9 @@ class MaterialColorCell final : public Support::ValueUIProperty<MaterialColor> {
     String GetBoundText() const override { return String(); }
 };
 
+/// A material's picture and its matrix. Undo changes them, too.
+constexpr PostedTrigger::Property Parts[] = {{0, 0x2E0005}, {0, 0x2E0006}};
+
 constexpr struct {
     const char16_t* phrase;
     DocumentProperty<float> Material::*value;
@@ -81,6 +84,7 @@ bool MaterialsToolPane::OnCreate(Event&) {
     column.AddWindow(*properties_, {200, 100}, {1, 1});
     const String titles[] = {Translate(u"Common"_s, u"Name"_s), Translate(u"Object"_s, u"Color"_s)};
     FillTable(titles, {180, 60});
+    Follow(Parts, [this] { SelectionChanged(table_); });
     return true;
 }
 
@@ -180,7 +184,6 @@ bool MaterialsToolPane::HandleUserAction(UserAction* action) {
         material->Image.Set(nullptr);
     } else if (action == &matrix_) {
         SwitchMatrix();
-        ShowProperties();
     } else {
         return ItemsToolPane::HandleUserAction(action);
     }

@@ -70,6 +70,12 @@ TEST_F(ItemsToolPaneTest, LayersAreMadeAndTakeTheSelection) {
     driver.Then([&] { driver.Click("MoveSelection"); });
     driver.Click("More");
     EXPECT_EQ(truss.Layer.Get(), &layer);
+    for (int i = 0; i < 2; ++i) {
+        Choose("DrawHere");
+        EXPECT_EQ(project->CurrentDrawingLayer.Get(), &layer);
+        project->GetUndo().Undo();
+        driver.Settle();
+    }
     // What is locked stays where it is.
     layer.Locked.Set(true);
     driver.Click("Add");
@@ -109,6 +115,12 @@ TEST_F(ItemsToolPaneTest, WhatHasAMaterialFollowsIt) {
     ASSERT_EQ(project->TextureGenerators.GetCount(), 1u);
     EXPECT_EQ(shown.Material->TextureGenerator.Get(), project->TextureGenerators[0]);
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Materials");
+    project->GetUndo().Undo();
+    driver.Settle();
+    EXPECT_FALSE(driver.Find("MatrixColumns"));
+    project->GetUndo().Redo();
+    driver.Settle();
+    EXPECT_TRUE(driver.Find("MatrixColumns"));
     Choose("Matrix");
     EXPECT_TRUE(project->TextureGenerators.IsEmpty());
     EXPECT_FALSE(shown.Material->TextureGenerator);
