@@ -22,7 +22,7 @@ static constexpr const char16_t* Titles[] = {
 };
 
 /// The layer of new objects, which undo changes, too.
-static constexpr PostedTrigger::Property DrawingLayer[] = {{0, 0x60021}};
+static constexpr PostedTrigger::Property DrawingLayer[] = {{0, Project::CurrentDrawingLayerProperty}};
 
 namespace {
 

@@ -40,8 +40,8 @@ class MaterialColorCell final : public Support::ValueUIProperty<MaterialColor> {
     String GetBoundText() const override { return String(); }
 };
 
-/// A material's picture and its matrix. Undo changes them, too.
-constexpr PostedTrigger::Property Parts[] = {{0, 0x2E0005}, {0, 0x2E0006}};
+/// Undo changes them, too.
+constexpr PostedTrigger::Property Parts[] = {{0, Material::PictureProperty}, {0, Material::MatrixProperty}};
 
 constexpr struct {
     const char16_t* phrase;

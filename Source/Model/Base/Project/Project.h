@@ -68,7 +68,7 @@ class Project final : public Document, public Communication::Base::Communication
     /// Raised once a transaction in which objects changed that matter to light; see SuppressSceneChanged.
     static constexpr uint32_t SceneChanged = 0x6F001;
     static constexpr uint32_t LayersProperty = 0x60014, DmxUniversesProperty = 0x6001E, CurrentSceneProperty = 0x60020,
-                              PlayedSnapshotProperty = 0x60069;
+                              CurrentDrawingLayerProperty = 0x60021, PlayedSnapshotProperty = 0x60069;
 
     enum class TransformKinds : int32_t { Relative, Absolute };
 
@@ -91,7 +91,7 @@ class Project final : public Document, public Communication::Base::Communication
 
     DocumentNodeProperty<Base::RenderingSettings> RenderingSettings{this, 0x60022};
     DocumentNodeReferenceProperty<Scene> CurrentScene{this, CurrentSceneProperty};
-    DocumentNodeReferenceProperty<Layer> CurrentDrawingLayer{this, 0x60021};
+    DocumentNodeReferenceProperty<Layer> CurrentDrawingLayer{this, CurrentDrawingLayerProperty};
     /// Whose levels cover those of the universes; null for none. Not stored.
     DocumentNodeReferenceProperty<Snapshot> PlayedSnapshot{this, PlayedSnapshotProperty};
 

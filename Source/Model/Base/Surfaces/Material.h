@@ -23,6 +23,7 @@ class Material final : public Stored<Material, ProjectItem> {
     using ImageProperty = DocumentProperty<Ref<ImageStoredImage>>;
 
     static constexpr uint32_t ClassCode = 0x2E0000;
+    static constexpr uint32_t PictureProperty = 0x2E0005, MatrixProperty = 0x2E0006;
     static constexpr auto TreeName = u"Material";
     /// Raised after every change but that of the name.
     static constexpr uint32_t AppearanceChanged = 0x2EF001;
@@ -38,8 +39,8 @@ class Material final : public Stored<Material, ProjectItem> {
     DocumentProperty<float> Height{this, 0x2E0003, 1.0f};
     DocumentProperty<MaterialColor> BaseColor{this, 0x2E0004, Core::Types::Color(200, 200, 200)};
     // The base colour's texture. A stream goes before a generator, a generator before an image.
-    ImageProperty Image{this, 0x2E0005};
-    DocumentNodeReferenceProperty<Base::TextureGenerator> TextureGenerator{this, 0x2E0006};
+    ImageProperty Image{this, PictureProperty};
+    DocumentNodeReferenceProperty<Base::TextureGenerator> TextureGenerator{this, MatrixProperty};
     DocumentProperty<MediaStreamBinding> VideoStream{this, 0x2E0007};
     DocumentProperty<AlphaModes> AlphaMode{this, 0x2E0008, AlphaModes::Opaque};
     DocumentProperty<float> AlphaCutoff{this, 0x2E0009, 0.5f}; ///< of AlphaModes::Mask
