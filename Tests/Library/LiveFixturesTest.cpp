@@ -352,21 +352,30 @@ TEST_F(LiveFixturesTest, AimHitsWhereTheRangesReach) {
     }
 }
 
-TEST_F(LiveFixturesTest, UndoBringsBarnDoorsBackAsTheyStood) {
+TEST_F(LiveFixturesTest, UndoBringsAccessoriesBackAsTheyStood) {
     LightingFixture& lamp = Add(ExampleFixtures::MakeFresnel(project.get()));
     lamp.Unpatch(false);
-    auto getLeaf = [&] {
-        Tick();
-        return *lamp.GetControlValue(FixtureControl::BladeInsertion, 2);
-    };
-    lamp.SetControl(FixtureControl::BladeInsertion, 2, 0.75f, true, nullptr);
-    lamp.ExternalAccessory.Set(0);
-    EXPECT_EQ(getLeaf(), 0);
-    for (int round = 0; round < 2; ++round) {
-        project->GetUndo().Undo();
-        EXPECT_EQ(getLeaf(), 0.75f);
-        project->GetUndo().Redo();
-        EXPECT_EQ(getLeaf(), 0);
+    lamp.InternalAccessory.Set(LightingFixture::IrisAccessory);
+    const struct {
+        DocumentProperty<int32_t>& accessory;
+        FixtureControl control;
+        uint32_t index;
+    } accessories[] = {{lamp.ExternalAccessory, FixtureControl::BladeInsertion, 2},
+                       {lamp.InternalAccessory, FixtureControl::Iris, 0}};
+    for (const auto& [accessory, control, index] : accessories) {
+        auto get = [&] {
+            Tick();
+            return *lamp.GetControlValue(control, index);
+        };
+        lamp.SetControl(control, index, 0.75f, true, nullptr);
+        accessory.Set(0);
+        EXPECT_EQ(get(), 0);
+        for (int round = 0; round < 2; ++round) {
+            project->GetUndo().Undo();
+            EXPECT_EQ(get(), 0.75f);
+            project->GetUndo().Redo();
+            EXPECT_EQ(get(), 0);
+        }
     }
 }
 

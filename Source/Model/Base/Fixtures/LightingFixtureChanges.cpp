@@ -107,7 +107,15 @@ void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
                 beam->ChangeState([&](LightBeam::State& state) { state.UsePhotometry = UsePhotometry; });
             RequestMechanicsUpdate();
         } else if (property == InternalAccessory.GetIdentifier()) {
-            if (InternalAccessory != IrisAccessory) SetControl(Control::Iris, 0, 0, true, nullptr);
+            // Undo brings the iris back as it stood.
+            if (InternalAccessory != IrisAccessory && !change.restoring) {
+                auto exchange = [this, iris = 0.0f]() mutable {
+                    std::swap(Controls.Iris, iris);
+                    GetMechanical().Apply({.type = RealTime::MechanicalCommand::Type::Iris}, Controls.Iris);
+                };
+                exchange();
+                ExchangeStep::Record(*this, change.undoable, std::move(exchange));
+            }
             RequestMechanicsUpdate(); // an iris may be inverted
         } else if (property == ExternalAccessory.GetIdentifier()) {
             RebuildMechanicalParameters();
