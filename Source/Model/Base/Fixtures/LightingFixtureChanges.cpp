@@ -126,6 +126,7 @@ void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
                 ExchangeStep::Record(*this, change.undoable, std::move(exchange));
             }
             UpdateAccessoryBody();
+            RequestMechanicsUpdate(); // doors cut the beam in another way than shutters
         }
     }
     Fixture::NotifyPropertyChanged(property, change);
