@@ -190,13 +190,14 @@ TEST_F(LiveFixturesTest, ControlsWorkWithoutConsole) {
 
 TEST_F(LiveFixturesTest, ClosedIrisesLetNothingOut) {
     LightingFixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
-    Set({127, 255, 127, 255, 255, 40});
     for (bool isInverted : {false, true}) {
         spot.InvertIris.Set(isInverted);
-        for (float level : {0.0f, 1.0f}) {
-            spot.SetControl(FixtureControl::Iris, 0, level, true, nullptr);
+        for (uint8_t level : {0, 255}) {
+            Set({127, 255, 127, 255, 255, 40, 0, 0, 0, 0, 0, 0, 0, 0, level});
             Tick();
-            EXPECT_EQ(GetColor(spot).x > 0, (level == 1) == isInverted) << isInverted << level;
+            const bool isOpen = (level == 255) == isInverted;
+            EXPECT_EQ(GetColor(spot).x > 0, isOpen) << isInverted << int(level);
+            EXPECT_EQ(spot.GetControlValue(FixtureControl::Iris, 0), isOpen ? 0 : 1) << "controls speak of the light";
         }
     }
 }
@@ -234,6 +235,10 @@ TEST_F(LiveFixturesTest, SettingsReachTheBeam) {
     Tick();
     EXPECT_FLOAT_EQ(spot.Beams[0]->GetRealTimeParameters().Zoom, 0.75f);
     EXPECT_FLOAT_EQ(spot.Beams[0]->GetRealTimeParameters().IntensityScale, 0.4f);
+    EXPECT_FLOAT_EQ(spot.GetControlValue(FixtureControl::BeamAngle, 0).value_or(0), 16);
+    spot.SetControl(FixtureControl::BeamAngle, 0, 24, true, nullptr);
+    Tick();
+    EXPECT_FLOAT_EQ(spot.Beams[0]->GetRealTimeParameters().Zoom, 0.5f);
 }
 
 TEST_F(LiveFixturesTest, ScrollersShareTheirLevelsOutAmongTheColours) {

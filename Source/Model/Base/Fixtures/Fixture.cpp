@@ -46,7 +46,7 @@ bool Fixture::IsLitWithoutAddress() const {
 
 float Fixture::GetBrightness() const {
     RealTime::MechanicalState state;
-    mechanical_.GetState(false, state);
+    mechanical_.GetState(IsInverted(Control::Red), state);
     float brightness = 0;
     for (size_t i = 0; i < state.cells.size(); ++i) {
         if (ShinesByItself(uint16_t(i + 1))) continue;
@@ -106,9 +106,10 @@ void Fixture::SetBrightness(float brightness) {
     auto set = [&](Command command) {
         const Type type = command.type;
         if (command.hold) return;
-        if (type == Type::White || (type >= Type::Red && type <= Type::Auxiliary5) ||
-            (type >= Type::ControlRed && type <= Type::ControlBlue) || type == Type::Lightness ||
-            type == Type::Luminance) {
+        if ((type >= Type::Red && type <= Type::Auxiliary5) ||
+            (type >= Type::ControlRed && type <= Type::ControlBlue)) {
+            mechanical_.Apply(command, IsInverted(Control::Red) ? 1 - brightness : brightness);
+        } else if (type == Type::White || type == Type::Lightness || type == Type::Luminance) {
             mechanical_.Apply(command, brightness);
         } else if (type == Type::Intensity || type == Type::CellLevel || type == Type::MasterIntensity) {
             mechanical_.Apply(command, 1);
@@ -256,7 +257,7 @@ std::optional<float> Fixture::GetComponentValue(Control control, uint8_t layer, 
     const ControlCommand* command = FindControlCommand(control);
     float value;
     if (isKept || !command || !mechanical_.GetValue(command->type, layer, index, value)) return std::nullopt;
-    return value;
+    return IsInverted(control) ? 1 - value : value;
 }
 
 std::optional<float> Fixture::GetControlValue(Control control, uint32_t index) const {

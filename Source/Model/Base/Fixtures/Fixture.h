@@ -171,6 +171,9 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
 
     void FixtureFields(StreamArchive& archive);
     void FixtureFields(TreeArchive& archive);
+    /// Whether the user has turned it round, so that its mechanics stand the other way than the light. Controls speak
+    /// of the light.
+    virtual bool IsInverted(Control control) const { return false; }
     /// Mechanics of the fixture's configuration, its own or others.
     virtual void PlaceAtRest(RealTime::Mechanical& mechanical) const { mechanical.Reset(); }
     void UpdateMechanicsActivation();

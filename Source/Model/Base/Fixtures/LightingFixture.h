@@ -224,6 +224,7 @@ class LightingFixture final : public Fixture {
     void FinishReading() override;
 
   protected:
+    bool IsInverted(Control control) const override;
     void PlaceAtRest(RealTime::Mechanical& mechanical) const override;
     void StreamFields(StreamArchive& archive) override;
     void TreeFields(TreeArchive& archive) override;

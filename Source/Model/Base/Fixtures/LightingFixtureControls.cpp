@@ -57,6 +57,14 @@ bool HasLayers(FixtureControl control) {
 
 } // namespace
 
+bool LightingFixture::IsInverted(Control control) const {
+    if (control == Control::Zoom) return InvertZoom;
+    if (control == Control::Iris) return InvertIris && HasIris();
+    return InvertColorMix && ((control >= Control::Red && control <= Control(12)) ||
+                              (control >= Control::ControlRed && control <= Control::ControlBlue) ||
+                              (control >= Control::Cyan && control <= Control::Cold));
+}
+
 int32_t LightingFixture::GetControlCount(Control control) const {
     return control >= Control::CellLevel && control <= Control(12) ? std::max(CellCount - 1, 0) : 0;
 }
@@ -81,7 +89,8 @@ std::optional<float> LightingFixture::GetControlValue(Control control, uint32_t 
         const LightingFixtureOptics* optics = GetOptics(*this);
         if (!optics) return std::nullopt;
         const float narrow = optics->MinField.GetMeanAngle(), wide = optics->MaxField.GetMeanAngle();
-        return narrow + (wide - narrow) * (1 - AppliedMechanicalState.zoom);
+        const float zoom = AppliedMechanicalState.zoom;
+        return narrow + (wide - narrow) * (InvertZoom ? zoom : 1 - zoom);
     }
     const bool isKept = (control >= Control::SegmentX && control <= Control::ShiftY) || control == Control::Filament ||
                         control == Control::SlotFramesRotation;
@@ -161,6 +170,7 @@ bool LightingFixture::ExecuteControl(Control control, uint8_t layer, uint32_t in
     if (direct) feedback = nullptr;
     // Components are counted from 1; what a fixture has once has no number.
     const auto number = uint16_t(known->items == ControlCommand::Items::Device ? 0 : index + 1);
+    if (IsInverted(control)) value = 1 - value;
     MechanicalCommand command{.type = known->type, .code = known->code, .first = number, .last = number};
     if (HasLayers(control)) command.layer = layer;
     SetCommandValue(command, value, feedback, [&] {
