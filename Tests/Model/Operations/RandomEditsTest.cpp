@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/ProjectEncoding.h"
 #include "Model/Base/Project/Scene.h"
@@ -86,6 +87,9 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
             project->Layers.Add(std::move(layer));
         }
         for (int i = 0; i < 2; ++i) project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+        project->TextureGenerators.Add(std::make_unique<TextureGenerator>(project.get()));
+        project->Materials.Add(std::make_unique<Material>(project.get()));
+        project->Materials[0]->TextureGenerator.Set(project->TextureGenerators[0], false);
         for (uint32_t i = 0; i < 14; ++i) {
             std::unique_ptr<Object> object = MakeObject(i % 7);
             object->Transformation.Load(GetPlace());
@@ -190,6 +194,7 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
                  Material paint(project.get());
                  SetMaterialOperation::Run(*project, Selected, &paint);
              }},
+            {"matrix", [this] { project->TextureGenerators[0]->MatrixColumns.Set(2 + Pick(8)); }},
             {"truss",
              [this] {
                  auto truss = Truss::CreateGeneric(project.get(), Truss::Types::LadderSection);

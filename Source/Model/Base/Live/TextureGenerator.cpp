@@ -1,6 +1,7 @@
 #include "Model/Base/Live/TextureGenerator.h"
 
 #include "Core/Types/ColourScience.h"
+#include "Model/Base/Document/ExchangeStep.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
 
@@ -140,12 +141,21 @@ void TextureGenerator::Detach(bool restoring) {
     Stored::Detach(restoring);
 }
 
+void TextureGenerator::Renew(bool undoable) {
+    ExchangeStep::Record(*this, undoable, [this, other = GetIdentifier()]() mutable {
+        const Uuid current = GetIdentifier();
+        SetIdentifier(other);
+        other = current;
+    });
+    SetIdentifier(Uuid::Create());
+}
+
 void TextureGenerator::NotifyPropertyChanged(uint32_t property, Change change) {
     bool isLayout = property == MatrixColumns.GetIdentifier() || property == MatrixRows.GetIdentifier() ||
                     property == PatchMode.GetIdentifier();
     if (IsAttached() && (isLayout || property == Patch.Channel.GetIdentifier())) {
-        // Materials that show it become new ones.
-        if (isLayout) SetIdentifier(Uuid::Create());
+        // Materials that show it become new ones, and with undo the old ones again.
+        if (isLayout && !change.restoring) Renew(change.undoable);
         levels_ = {};
         UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
         RefreshTexture(true);

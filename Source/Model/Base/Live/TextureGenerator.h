@@ -52,6 +52,7 @@ class TextureGenerator final : public Stored<TextureGenerator, ProjectItem>, pub
     void StreamFields(StreamArchive& archive);
 
   private:
+    void Renew(bool undoable);
     /// Generates it anew when its levels have changed, or in any case when its layout or patch has.
     void RefreshTexture(bool isRepatched);
     void GenerateTexture();
