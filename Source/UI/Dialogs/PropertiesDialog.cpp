@@ -138,7 +138,8 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         MaterialProperty& material;
         std::unique_ptr<Support::MaterialCell> choice;
         std::unique_ptr<Types::ColorProperty> color;
-        std::unique_ptr<Types::AlternativesProperty> stream;
+        std::vector<Support::Stream> streams = {};
+        std::unique_ptr<Types::AlternativesProperty> stream = {}; ///< null when there is nothing to choose
     };
 
     void AddSurfaces() {
@@ -150,30 +151,43 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
             color->AddHandler(this);
             list_->AddProperty(*choice);
             list_->AddProperty(*color);
-            std::unique_ptr<Types::AlternativesProperty> stream = MakeStreamChoice(*material);
-            if (stream) list_->AddProperty(*stream);
-            surfaces_.push_back({role, *material, std::move(choice), std::move(color), std::move(stream)});
+            surfaces_.push_back({role, *material, std::move(choice), std::move(color)});
+            AddStreamChoice(surfaces_.back());
         }
     }
 
-    /// Null when there is nothing to choose.
-    std::unique_ptr<Types::AlternativesProperty> MakeStreamChoice(const MaterialProperty& material) {
-        const std::vector<Property::Choice> choices = Support::GetStreamChoices(project_);
-        if (choices.size() == 1) return nullptr;
-        const int32_t current = material.Material ? Support::FindStream(project_, material.Material->VideoStream) : -1;
-        auto choice = std::make_unique<Types::AlternativesProperty>(GetPhrase(u"VideoSource"), current,
-                                                                    static_cast<Types::PropertyHandler*>(this));
-        for (const Property::Choice& each : choices) choice->AddAlternative(each.label, each.value);
-        return choice;
+    void AddStreamChoice(Surface& surface) {
+        surface.streams = Support::GetStreams(project_);
+        // Its player may have been deleted, and the surface still shines.
+        const MediaStreamBinding shown = GetShown(surface);
+        if (!shown.name.IsEmpty() && FindShown(surface) < 0) surface.streams.push_back({shown.name, shown});
+        if (surface.streams.empty()) return;
+        surface.stream = std::make_unique<Types::AlternativesProperty>(GetPhrase(u"VideoSource"), FindShown(surface),
+                                                                       static_cast<Types::PropertyHandler*>(this));
+        surface.stream->AddAlternative(GetPhrase(u"None"), -1);
+        int32_t number = 0;
+        for (const Support::Stream& each : surface.streams) surface.stream->AddAlternative(each.name, number++);
+        list_->AddProperty(*surface.stream);
+    }
+
+    static MediaStreamBinding GetShown(const Surface& surface) {
+        return surface.material.Material ? surface.material.Material->VideoStream : MediaStreamBinding();
+    }
+
+    /// Its place among the surface's streams, or -1.
+    static int32_t FindShown(const Surface& surface) {
+        auto found = std::ranges::find(surface.streams, GetShown(surface).name,
+                                       [](const Support::Stream& stream) { return stream.binding.name; });
+        return found == surface.streams.end() ? -1 : int32_t(found - surface.streams.begin());
     }
 
     void SetStream(const Surface& surface) {
         const int32_t number = surface.stream->GetValue();
         if (number >= 0) {
             Support::ShowOnSelected(project_, surface.material, surface.role, [&](Material& material) {
-                material.VideoStream.Load(Support::GetStreams(project_)[size_t(number)].binding);
+                material.VideoStream.Load(surface.streams[size_t(number)].binding);
             });
-        } else if (surface.material.Material && !surface.material.Material->VideoStream.Get().name.IsEmpty()) {
+        } else if (!GetShown(surface).name.IsEmpty()) {
             Support::ChangeSelected(project_, surface.role, [](Material& material) {
                 if (material.VideoStream.Get().name.IsEmpty()) return false;
                 material.VideoStream.Load({});
@@ -187,7 +201,10 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         // Not at once, since the cell is still busy.
         if (property == symbolChoice_) PostCallback([this] { Fill(); });
         for (Surface& surface : surfaces_) {
-            if (property == surface.choice.get()) surface.color->SetValue(Support::GetColor(surface.material), true);
+            if (property == surface.choice.get()) {
+                surface.color->SetValue(Support::GetColor(surface.material), true);
+                if (surface.stream) surface.stream->SetValue(FindShown(surface), true);
+            }
             if (property == surface.stream.get()) SetStream(surface);
             if (property == surface.color.get()) {
                 Support::ChangeSelected(project_, surface.role, [&](Material& material) {
@@ -200,7 +217,11 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
 
     void SelectionChanged(PropertyList*, Property* property) override {
         for (size_t i = 0; i < surfaces_.size(); ++i) {
-            if (property == surfaces_[i].choice.get() || property == surfaces_[i].color.get()) chosen_ = i;
+            const Surface& surface = surfaces_[i];
+            if (property == surface.choice.get() || property == surface.color.get() ||
+                (property && property == surface.stream.get())) {
+                chosen_ = i;
+            }
         }
     }
 
@@ -212,7 +233,9 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         Support::ShowOnSelected(project_, surface.material, surface.role, [&](Material& material) {
             material.Name.Load(picture->name);
             material.Image.Load(ImageStoredImage::Create(picture->image, project_.GetImageStore()));
+            material.VideoStream.Load({}); // it would go on over the picture
         });
+        if (surface.stream) surface.stream->SetValue(-1, true);
     }
 
     Project& project_;

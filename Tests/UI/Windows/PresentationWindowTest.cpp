@@ -7,6 +7,7 @@
 #include "Library/ExampleFixtures.h"
 #include "Library/ExampleRig.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/MediaPlayer.h"
 #include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/ProjectFile.h"
@@ -15,6 +16,7 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Wizards/Box.h"
+#include "Model/Wizards/FlatScreen.h"
 #include "Model/Wizards/Polygon.h"
 #include "Support/WindowDriver.h"
 #include "UI/Gx/Drawing/GlobalResources.h"
@@ -491,6 +493,56 @@ TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
     EXPECT_TRUE(getBox(0).Common->Material.Material->Image.Get());
     EXPECT_EQ(shown.MappingStyle, MaterialProperty::MappingStyles::Manual);
     EXPECT_EQ(shown.MappingTransformation, place);
+}
+
+TEST_F(PresentationWindowTest, TakesFilmsOffScreens) {
+    Project& project = window->GetProject();
+    ASSERT_TRUE(driver.Menu({"Insert", "FlatScreen"}));
+    auto& screen = static_cast<Model::Wizards::FlatScreen&>(*project.Objects[project.Objects.GetCount() - 1]);
+    const MaterialProperty& shown = screen.Display->Material;
+    auto showFilm = [&] {
+        ViewGate::Input gate;
+        project.MediaPlayers.Insert(std::make_unique<MediaPlayer>(&project));
+        project.MediaPlayers[0]->Name.Set(u"Film"_s);
+        UI::Support::ShowOnSelected(project, shown, Model::Wizards::WizardPart::CommonRole, [&](Material& material) {
+            material.VideoStream.Load(project.MediaPlayers[0]->GetBinding());
+        });
+    };
+    auto showsFilm = [&] { return !shown.Material->VideoStream.Get().name.IsEmpty(); };
+
+    // Also when its player is gone.
+    showFilm();
+    {
+        ViewGate::Input gate;
+        project.MediaPlayers.Remove(project.MediaPlayers[0]);
+    }
+    Choose("Edit", "PropertiesAction", [&] {
+        WindowHandle list = WindowHandle::GetFocus();
+        ASSERT_TRUE(driver.Find("VideoSource"));
+        driver.Click(list, {list.GetClientSize().x - 30, (*driver.Find("VideoSource") - list.ClientToScreen({})).y});
+        driver.Press("Up");
+        driver.Press("Return");
+        EXPECT_TRUE(driver.Click("Close"));
+    });
+    EXPECT_FALSE(showsFilm());
+    EXPECT_EQ(shown.Material->Luminance, 0);
+
+    // A picture takes its place.
+    showFilm();
+    const String path = GetPath("Picture.png");
+    ASSERT_TRUE(Imaging::Image::CreateWithNewId(4, 4, false)->SaveToFile(path));
+    Choose("Edit", "PropertiesAction", [&] {
+        driver.Then([&] {
+            driver.Type(path.ToNative());
+            driver.Press("Return");
+        });
+        EXPECT_TRUE(driver.Click("Picture"));
+        EXPECT_TRUE(driver.Click("Close"));
+    });
+    EXPECT_FALSE(showsFilm());
+    EXPECT_TRUE(shown.Material->GetShadingTexture());
+    driver.Press("z", Window::Control);
+    EXPECT_TRUE(showsFilm());
 }
 
 TEST_F(PresentationWindowTest, ShapesPolygonsByTheirCorners) {
