@@ -543,6 +543,10 @@ TEST_F(PresentationWindowTest, TakesFilmsOffScreens) {
     EXPECT_TRUE(shown.Material->GetShadingTexture());
     driver.Press("z", Window::Control);
     EXPECT_TRUE(showsFilm());
+
+    // It fills the screen also when a drawing beside it leads, whose surface is of no certain part.
+    UI::Support::ShowOnSelected(project, shown, 0, [](Material&) {});
+    EXPECT_EQ(shown.MappingStyle, MaterialProperty::MappingStyles::Manual);
 }
 
 TEST_F(PresentationWindowTest, ShapesPolygonsByTheirCorners) {

@@ -70,7 +70,7 @@ void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t
     Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
         for (const Surface& surface : GetSurfaces(*object)) {
-            if (surface.role == role) surface.material->FitPicture(GetBounds(*surface.material));
+            if (!role || surface.role == role) surface.material->FitPicture(GetBounds(*surface.material));
         }
     }
 }
