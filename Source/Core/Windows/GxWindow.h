@@ -37,6 +37,8 @@ class GxWindow : public Window {
     /// The last step of the window's creation; false makes it fail.
     virtual bool OnGxCreate() { return true; }
     virtual void Render() = 0;
+    /// Whether the user writes in a text that it draws.
+    virtual bool IsWriting() const { return false; }
 
     // Derived classes that override these call them.
     bool OnCreate(Event& event) override;

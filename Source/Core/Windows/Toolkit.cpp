@@ -8,12 +8,9 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QLineEdit>
 #include <QMenuBar>
-#include <QPlainTextEdit>
 #include <QTimer>
 #include <clocale>
-#include <cstring>
 #include <thread>
 #include <xcb/xcb.h>
 
@@ -87,22 +84,13 @@ class Application final : public QApplication, public Destructable {
             if (before) before->setFocus(Qt::MenuBarFocusReason);
             QWidget* focused = QApplication::focusWidget();
             if (before && focused && focused != receiver) return notify(focused, &event);
-        } else if (SubClassWindow::FromHandle(window) && !IsTextKey(*receiver, accelerator) &&
-                   Window::TranslateAccelerator(window, accelerator)) {
+        } else if (SubClassWindow::FromHandle(window) && Window::TranslateAccelerator(window, accelerator)) {
             return true;
         }
         bool result = QApplication::notify(receiver, &event);
         // A key that reaches this point unused has been refused by the control and by everything around it.
         bool unused = !event.isAccepted() && static_cast<QWidget*>(receiver)->window() == GetDialogWidget();
         return (unused && HandleDialogKey(event, window)) || result;
-    }
-
-    /// Where somebody writes, these keys are about the text and never about the project.
-    static bool IsTextKey(const QObject& receiver, uint16_t accelerator) {
-        auto* line = qobject_cast<const QLineEdit*>(&receiver);
-        auto* text = qobject_cast<const QPlainTextEdit*>(&receiver);
-        bool isWritable = (line && !line->isReadOnly()) || (text && !text->isReadOnly());
-        return isWritable && (accelerator == Key::Delete || (accelerator && std::strchr("xcvazyZ", accelerator)));
     }
 
     static QWidget* GetDialogWidget() { return Native::GetWidget(ModalLoop::GetDialog()); }

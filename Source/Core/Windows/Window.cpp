@@ -2,6 +2,7 @@
 
 #include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/PushButton.h"
+#include "Core/Windows/GxWindow.h"
 #include "Core/Windows/Menu.h"
 #include "Core/Windows/ModalLoop.h"
 #include "Core/Windows/Native.h"
@@ -9,8 +10,11 @@
 
 #include <QCursor>
 #include <QGuiApplication>
+#include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QScreen>
 #include <QWidget>
+#include <cstring>
 
 namespace Core::Windows {
 
@@ -193,9 +197,20 @@ bool Window::InvokeUserAction(WindowHandle from, UserAction* action) {
     return owner && HandleIn(owner, action);
 }
 
+/// Whether somebody writes there.
+static bool IsWriting(WindowHandle window) {
+    const QWidget* widget = Native::GetWidget(window);
+    const auto* line = qobject_cast<const QLineEdit*>(widget);
+    const auto* text = qobject_cast<const QPlainTextEdit*>(widget);
+    const auto* view = dynamic_cast<const GxWindow*>(Window::FromHandle(window));
+    return (line && !line->isReadOnly()) || (text && !text->isReadOnly()) || (view && view->IsWriting());
+}
+
 bool Window::TranslateAccelerator(WindowHandle from, uint16_t key) {
     // What opens during a drag would take the mouse away, and the drag would never end.
     if (!key || QGuiApplication::mouseButtons() != Qt::NoButton) return false;
+    // These are about the text then, and never about the project.
+    if ((key == Key::Delete || std::strchr("xcvazyZ", key)) && IsWriting(from)) return false;
     Window* menuWindow = FromHandle(from.GetTopLevel());
     if (menuWindow && !menuWindow->menu_) menuWindow = FromHandle(GetServingOwner(from));
     UserAction* action = menuWindow ? menuWindow->menu_->FindActionByKey(key) : nullptr;

@@ -54,6 +54,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     void Refresh(bool suppressContinuous) override;
     void EndFrame() override {}
     void Render() override;
+    bool IsWriting() const override { return widgets_.IsWriting(); }
     void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
 
     void OnMouse(Event& event, Core::Windows::MouseEvent kind, const Core::Windows::Vector2i& position,

@@ -42,6 +42,8 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     const Model::Base::MappingRegion* GetMappingRegion() const;
 
     bool IsControlPaneShown() const { return pane_->IsVisible(); }
+    /// In one of the pane's values.
+    bool IsWriting() const { return space_.GetFocus(); }
     void ShowControlPane(bool shown);
     const Support::ControlPane::Pane& GetControlPane() const { return *pane_; }
 

@@ -25,6 +25,7 @@
 #include "UI/Support/Configuration.h"
 #include "UI/Support/ControlPane/TestStage.h"
 #include "UI/Support/Widgets/GxUiButton.h"
+#include "UI/Support/Widgets/GxUiEditBox.h"
 #include "UI/Support/Widgets/GxUiSlider.h"
 #include "UI/Windows/SimulatorViewWindow.h"
 
@@ -743,6 +744,32 @@ TEST_F(PresentationWindowTest, ClicksOnThePaneStayThere) {
     EXPECT_TRUE(driver.Menu({"View", "ControlPane"}));
     driver.Click(view, corner);
     EXPECT_EQ(Selection::Count(window->GetProject()).selectedAtTop, 0u);
+}
+
+TEST_F(PresentationWindowTest, KeysTypedIntoThePaneStayThere) {
+    auto* view = dynamic_cast<UI::Windows::SimulatorViewWindow*>(Window::FromHandle(WindowHandle::GetFocus()));
+    ASSERT_TRUE(view);
+    Project& project = window->GetProject();
+    {
+        ViewGate::Input gate;
+        project.Objects.Insert(Library::ExampleFixtures::MakeSpot(&project));
+        project.Objects[project.Objects.GetCount() - 1]->SetSelected(true);
+    }
+    const uint32_t steps = project.GetUndo().GetUndoCount();
+    driver.Press("k", Window::Control);
+    auto* box = TestStage::Find<UI::Support::GxUiEditBox>(view->GetWidgets().GetControlPane(), u"Zoom");
+    ASSERT_TRUE(box);
+    {
+        ViewGate::Input gate;
+        box->GetSpace().SetFocus(box);
+    }
+    driver.Type("2");
+    driver.Press("z", Window::Control);
+    ASSERT_EQ(project.GetUndo().GetUndoCount(), steps);
+    EXPECT_EQ(box->GetText(), u"2");
+    driver.Press("k", Window::Control); // nobody sees the text any more
+    driver.Press("z", Window::Control);
+    EXPECT_EQ(project.GetUndo().GetUndoCount(), steps - 1);
 }
 
 /// From lamps that hang in the dark to a fan of green beams.

@@ -5,6 +5,7 @@
 #include "Model/Base/ProjectVisitor.h"
 #include "Platform/Clock.h"
 #include "UI/Support/ControlPane/OptionsWindow.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
 
 namespace UI::Support::ControlPane {
 
@@ -46,7 +47,7 @@ Pane::~Pane() = default;
 
 void Pane::Show(bool shown) {
     SetVisible(shown);
-    if (!shown) return;
+    if (!shown) return GetSpace().SetFocus(nullptr); // keys mean what is seen
     SetExpanded(true);
     if (isOutdated_) Update();
     UpdateOptions();
