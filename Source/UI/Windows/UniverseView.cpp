@@ -231,15 +231,16 @@ void UniverseView::BeginEdit(const Item& cell) {
     editor_ = *box;
     int32_t height = GetFont().GetHeight() + 2;
     box->Move(cell.bounds.left, cell.bounds.bottom - height - scrolled_, cell.bounds.GetWidth(), height);
-    box->SetText(GetLevelText(GetUniverse()->GetLevels()[editedChannel_]));
+    box->SetText(offeredText_ = GetLevelText(GetUniverse()->GetLevels()[editedChannel_]));
     box->SetFocus();
 }
 
-bool UniverseView::OnEditCommitted(EditBox* box, bool) {
+bool UniverseView::OnEditCommitted(EditBox* box, bool byReturn) {
     DmxUniverse* universe = GetUniverse();
     const String text = box->GetText();
-    // What was merely looked at stays as it is; in percent it would be rounded.
-    if (universe && !text.IsEmpty() && !(text == GetLevelText(universe->GetLevels()[editedChannel_]))) {
+    // What was merely looked at stays as it is, also where a show plays on; in percent it would be rounded.
+    const bool isMeant = byReturn || !(text == offeredText_);
+    if (universe && isMeant && !text.IsEmpty() && !(text == GetLevelText(universe->GetLevels()[editedChannel_]))) {
         int32_t full = options_.showsDmx ? 255 : 100;
         int32_t value = std::clamp(box->GetInteger(), 0, full);
         const auto level = uint8_t((value * 255 + full / 2) / full);

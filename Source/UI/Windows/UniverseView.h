@@ -89,6 +89,7 @@ class UniverseView final : public Core::Windows::Window,
     int32_t scrolled_ = 0;
     Core::Windows::WindowHandle editor_;
     uint16_t editedChannel_ = 0;
+    String offeredText_;                           ///< to whoever types the channel's level
     std::optional<Core::Windows::Vector2i> press_; ///< on the edited channel, until it becomes a drag
     int32_t markedChannel_ = -1;                   ///< on which something would be dropped
 };

@@ -159,6 +159,23 @@ TEST_F(UniversesToolPaneTest, OneStepBringsTheLightBack) {
     EXPECT_EQ(universes[1]->GetLevels(), (DmxUniverse::Levels{10, 99, 30}));
 }
 
+TEST_F(UniversesToolPaneTest, LookingAtALevelStopsNoShow) {
+    project->Snapshots.Add(std::make_unique<Snapshot>(project.get()));
+    project->PlayedSnapshot.Set(project->Snapshots[0], false);
+    universes[0]->SetOverrides({99}, DmxUniverse::ChannelMask(1));
+    EXPECT_TRUE(driver.Click("Edit"));
+    const WindowHandle window = WindowHandle::GetFocus().GetTopLevel();
+    driver.Settle();
+    driver.Click(window, {20, 35});
+    universes[0]->SetOverrides({50}, DmxUniverse::ChannelMask(1)); // it plays on
+    driver.Click(window, {300, 35});
+    EXPECT_TRUE(project->PlayedSnapshot);
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);
+    driver.Type("100");
+    driver.Press("Return");
+    EXPECT_FALSE(project->PlayedSnapshot);
+}
+
 TEST_F(UniversesToolPaneTest, TheDeleteKeyDeletes) {
     driver.Press("Delete");
     ASSERT_EQ(universes.GetCount(), 1u);
