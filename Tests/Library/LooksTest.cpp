@@ -5,6 +5,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/ChangeModeOperation.h"
 #include "Model/Operations/CloneSelectionOperation.h"
+#include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/LightGesture.h"
 #include "Model/Operations/PatchOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
@@ -79,6 +80,26 @@ struct LooksTest : testing::Test {
         if (IsCutByHand(fixture)) fixture.SetControl(Control::BladeInsertion, 0, 0.3f, true, nullptr);
         const auto* lamp = dynamic_cast<const LightingFixture*>(&fixture);
         if (lamp && lamp->IsManuallyFocusable) fixture.SetControl(Control::Focus, 0, 0.4f, true, nullptr);
+        const bool isStraight = fixture.HasCommand(Model::RealTime::MechanicalCommand::Type::Auxiliary);
+        if (fixture.GetKind() == Fixture::Kinds::Effect) {
+            fixture.SetControl(Control::Effect, 0, 0.4f, true, nullptr);
+        } else if (fixture.GetKind() == Fixture::Kinds::Motion && isStraight) {
+            fixture.SetControl(Control::MotionX, 0, 0.4f, true, nullptr); // metres
+        } else if (fixture.GetKind() == Fixture::Kinds::Motion) {
+            fixture.SetControl(Control::MotionRotation, 0, 90, true, nullptr);
+        }
+    }
+    static bool IsLamp(const Fixture& fixture) {
+        return fixture.GetKind() == Fixture::Kinds::Lighting || fixture.GetKind() == Fixture::Kinds::Shape;
+    }
+    /// Also what moves scenery and makes fire.
+    static std::vector<std::unique_ptr<Fixture>> MakeAll() {
+        std::vector<std::unique_ptr<Fixture>> all = ExampleFixtures::MakeAll(nullptr);
+        for (const InsertToolOperation::Kind& kind : InsertToolOperation::GetKinds()) {
+            std::unique_ptr<Object> tool = kind.create(nullptr);
+            if (tool->GetObjectType() == ObjectType::Fixture) all.emplace_back(static_cast<Fixture*>(tool.release()));
+        }
+        return all;
     }
     static bool HasDoors(const Fixture& fixture) {
         const auto* lamp = dynamic_cast<const LightingFixture*>(&fixture);
@@ -107,6 +128,9 @@ struct LooksTest : testing::Test {
         }
         for (size_t i = 0; i < is.wheels.size(); ++i) {
             expectNear(is.wheels[i].position, was.wheels[i].position, "wheel");
+        }
+        for (size_t i = 0; i < is.auxiliaries.size(); ++i) {
+            expectNear(is.auxiliaries[i], was.auxiliaries[i], "way or flow");
         }
         expectNear(is.flags[0], was.flags[0], "cyan");
         expectNear(is.zoom, was.zoom, "zoom");
@@ -162,7 +186,7 @@ TEST_F(LooksTest, EditsLeaveEveryLampAsItIs) {
          }},
     };
     for (const auto& [name, run] : edits) {
-        for (const auto& prototype : ExampleFixtures::MakeAll(nullptr)) {
+        for (const auto& prototype : MakeAll()) {
             if (prototype->IsAccessory() || prototype->Controllers.IsEmpty()) continue;
             for (int setting = 0; setting < 4; ++setting) {
                 const bool isLit = setting & 1, isPatched = setting & 2;
@@ -173,7 +197,7 @@ TEST_F(LooksTest, EditsLeaveEveryLampAsItIs) {
                 Set(fixture, isLit);
                 if (isPatched) Patch(fixture, *project->DmxUniverses[0], 40);
                 const State before = GetState();
-                EXPECT_EQ(GetLast().IsLit(), isLit && !fixture.ShinesByItself(1));
+                EXPECT_EQ(GetLast().IsLit(), isLit && IsLamp(fixture) && !fixture.ShinesByItself(1));
                 run(*project, fixture);
                 ExpectSame(before, GetState());
                 project->GetUndo().Undo();

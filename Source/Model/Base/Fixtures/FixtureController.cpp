@@ -49,17 +49,18 @@ void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel)
         std::exchange(restore, fixture.KeepLook())();
     });
     if (universe.GetExternalUniverse().IsValid()) return; // whoever sends there says what is lit
-    const Fixture::Kinds kind = fixture_.GetKind();
-    if (kind != Fixture::Kinds::Lighting && kind != Fixture::Kinds::Shape) return;
 
     const size_t first = std::min<size_t>(channel, ChannelCount);
     std::vector<uint8_t> present(std::min<size_t>(GetChannelCount(), ChannelCount - first));
     universe.CopyLevels(first, present);
+    const Fixture::Kinds kind = fixture_.GetKind();
+    const bool isLamp = kind == Fixture::Kinds::Lighting || kind == Fixture::Kinds::Shape;
     const bool isLit = fixture_.IsLit() || fixture_.IsAccessory();
-    if (!isLit || std::ranges::any_of(present, [](uint8_t level) { return level != 0; })) {
-        // Levels alone may be left from a device that has gone.
-        if (!universe.FindDevices(first, present.size()).empty()) return;
-    }
+    const bool hasLevels = std::ranges::any_of(present, [](uint8_t level) { return level != 0; });
+    // What moves or burns follows the levels that are there, unless it has been set by hand.
+    if (!isLamp && hasLevels && !fixture_.ForgetsLook()) return;
+    // Levels alone may be left from a device that has gone.
+    if ((!isLit || hasLevels) && !universe.FindDevices(first, present.size()).empty()) return;
     std::vector<uint8_t> wanted = mode->FindLevels(fixture_.GetMechanical());
     wanted.resize(present.size());
     universe.SetLevelsWithUndo(first, wanted);

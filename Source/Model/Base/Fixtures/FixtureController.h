@@ -53,7 +53,7 @@ class FixtureController final : public ProjectItem, public UniversePatchable {
 
     Uuid GetPatchableIdentifier() const override;
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }
-    /// Lets the universe send what a lamp does already. Who listens or sends to the address goes first, but light
+    /// Lets the universe send what the fixture does already. Who listens or sends to the address goes first, but light
     /// goes before levels that are all 0.
     void PrepareForPatch(DmxUniverse& universe, uint16_t channel) override;
     String GetManufacturer() const override;
