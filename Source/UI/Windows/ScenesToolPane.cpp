@@ -15,7 +15,8 @@ ScenesToolPane* ScenesToolPane::Open(WindowHandle owner, Project& project) {
 }
 
 ScenesToolPane::ScenesToolPane(Project& project)
-    : ItemsToolPane(project, u"ScenesToolPane"_s, project.Scenes) {}
+    : ItemsToolPane(project, u"ScenesToolPane"_s, project.Scenes,
+                    [](ProjectItem& scene) { static_cast<Scene&>(scene).Remove(); }) {}
 
 bool ScenesToolPane::OnCreate(Event&) {
     UserAction* const adding[] = {&add_};

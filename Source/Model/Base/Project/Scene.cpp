@@ -1,5 +1,6 @@
 #include "Model/Base/Project/Scene.h"
 
+#include "Model/Base/Document/ExchangeStep.h"
 #include "Model/Base/Labels/Handle.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Group.h"
@@ -7,6 +8,7 @@
 
 #include <ranges>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace Model::Base {
 
@@ -175,12 +177,24 @@ void Scene::Recall(bool undoable) {
     }
 }
 
+void Scene::StoreStage(bool undoable) {
+    ObjectRecords records = CollectRecords(*GetProject(), false);
+    // Undo may bring back what has gone, also after consoles have changed scenes.
+    std::unordered_set<Uuid> present;
+    FunctionVisitor visitor([&](const Object* object) { present.insert(object->GetIdentifier()); });
+    GetProject()->VisitObjects(visitor);
+    for (const ObjectRecord& record : Records.Get()) {
+        if (!present.contains(record.identifier)) records.Append(record);
+    }
+    StoreRecords(std::move(records), undoable);
+}
+
 void Scene::SwitchTo(bool undoable) {
     Project& project = *GetProject();
     Scene* current = project.CurrentScene.Get();
     if (this == current) return;
     Document::WriteTransactionLock lock(&project);
-    if (current) current->StoreRecords(CollectRecords(project, false), undoable);
+    if (current) current->StoreStage(undoable);
     Recall(undoable);
     project.CurrentScene.Set(this, undoable);
 }
@@ -189,6 +203,21 @@ void Scene::SwitchTo(Project& project, uint8_t slot) {
     if (!slot) return;
     auto scene = std::ranges::find_if(project.Scenes, [=](const Scene* each) { return each->DMXControlSlot == slot; });
     if (scene != project.Scenes.end()) (*scene)->SwitchTo();
+}
+
+void Scene::Remove() {
+    Project& project = *GetProject();
+    Document::WriteTransactionLock lock(&project);
+    if (project.CurrentScene.Get() == this) {
+        StoreStage(false);
+        project.CurrentScene.Set(nullptr, false);
+        // Undo leaves on stage what a console has put there since.
+        ExchangeStep::Record(project, true, [&project, life = GetLife()] {
+            auto* scene = static_cast<Scene*>(life->GetNode());
+            if (scene && scene->IsAttached() && !project.CurrentScene) project.CurrentScene.Set(scene, false);
+        });
+    }
+    project.Scenes.Remove(this);
 }
 
 // --- storage ---

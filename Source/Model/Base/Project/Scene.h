@@ -51,9 +51,14 @@ class Scene final : public Stored<Scene, ProjectItem> {
     void SwitchTo(bool undoable = false);
     /// To the first scene of the slot.
     static void SwitchTo(Project& project, uint8_t slot);
+    /// Takes it out of the project, with undo. What stands on stage stays there.
+    void Remove();
 
     void StreamFields(StreamArchive& archive);
     void TreeFields(TreeArchive& archive);
+
+  private:
+    void StoreStage(bool undoable);
 };
 
 } // namespace Model::Base

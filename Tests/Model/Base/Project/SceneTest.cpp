@@ -167,6 +167,33 @@ TEST_F(SceneTest, UndoChangesNoOtherScene) {
     }
 }
 
+TEST_F(SceneTest, UndoBringsBackTheScenesOfWhatWasDeleted) {
+    Probe* wall = Probe::AddTo(*project);
+    wall->IncludeInScenes.Load(true);
+    for (uint8_t slot : {1, 2}) {
+        AddScene(slot);
+        Scene::SwitchTo(*project, slot);
+        wall->Transformation.Load(At(slot));
+    }
+    Scene::SwitchTo(*project, 1);
+    const std::function<void()> deletions[] = {[&] { project->Objects.Remove(wall); },
+                                               [&] { project->CurrentScene->Remove(); }};
+    for (const auto& remove : deletions) {
+        for (uint8_t console : {0, 2}) {
+            wall->Transformation.Load(At(1));
+            remove();
+            Scene::SwitchTo(*project, console);
+            project->GetUndo().Undo();
+            ASSERT_TRUE(project->CurrentScene);
+            EXPECT_EQ(project->CurrentScene->DMXControlSlot, console ? 2 : 1);
+            for (uint8_t slot : {2, 1, 2, 1}) {
+                Scene::SwitchTo(*project, slot);
+                EXPECT_EQ(wall->Transformation.Get(), At(slot));
+            }
+        }
+    }
+}
+
 TEST_F(SceneTest, MeasuresComeBackWithTheirHandles) {
     auto added = std::make_unique<Measure>(project.get(), Measure::Types::Angle);
     Measure* measure = added.get();
