@@ -17,6 +17,7 @@
 #include "Model/Base/Surfaces/Material.h"
 #include "Model/Operations/FindRoom.h"
 #include "Model/Operations/Selection.h"
+#include "Model/Operations/TransformOperation.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -194,20 +195,24 @@ void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
     Base::Project::VisitObject(marker, object);
 }
 
+/// That the copies pass.
+Base::StateFilter GetFilter(CloneSelectionOperation::States states) {
+    using enum CloneSelectionOperation::States;
+    return states == Selected ? Base::StateFilter::Selected
+           : states == Marked ? Base::StateFilter::Marked
+                              : Base::StateFilter::All;
+}
+
 } // namespace
 
 uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::Project* source,
-                                      Base::Project& target, Layers layers, States states, const Matrix4f& placement) {
+                                      Base::Project& target, Layers layers, States states, const Matrix4f& placement,
+                                      const Base::ExtentView& view) {
     Base::Document::WriteTransactionLock lock(&target);
     if (source && layers != Layers::None) CopyLayers(*source, target, layers);
 
     std::unordered_map<Uuid, Base::Object*> copies; // by what they were copied from
-    Base::FunctionVisitor placer([&](Base::Object* copy) {
-        copies[copy->copiedFrom] = copy;
-        if (!(placement == Matrix4f())) {
-            copy->Transform(Base::Placement::Scene, placement, Base::TransformMode::AboutOrigin, false);
-        }
-    });
+    Base::FunctionVisitor collector([&](Base::Object* copy) { copies[copy->copiedFrom] = copy; });
     Base::FunctionVisitor universes([&](Base::Object* object) {
         const auto* fixture = dynamic_cast<const Base::Fixture*>(object);
         if (!fixture) return;
@@ -217,13 +222,14 @@ uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Ba
     });
     Arrivals arrivals(target);
     ItemCopier items(source, target, arrivals);
+    const uint32_t first = target.Objects.GetCount();
     for (Base::Object* object : objects) {
         object->Visit(items);
         if (source) Base::Project::VisitObject(universes, object);
         std::unique_ptr<Base::Object> clone = object->Clone(&target);
         if (!clone) continue;
         Base::Object* copy = clone.get();
-        Base::Project::VisitObject(placer, copy);
+        Base::Project::VisitObject(collector, copy);
         target.Objects.Insert(std::move(clone));
         SetStates(copy, states);
     }
@@ -245,6 +251,11 @@ uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Ba
         if (fixture != copies.end()) copy->second->MotionFixture.SetNode(fixture->second, true);
     });
     for (Base::Object* object : objects) Base::Project::VisitObject(linker, object);
+    // Only now labels follow them, and it is known what carries them.
+    for (uint32_t i = first; !(placement == Matrix4f()) && i < target.Objects.GetCount(); ++i) {
+        TransformOperation::RunOnObject(target.Objects[i], Base::Placement::Scene, placement, GetFilter(states), false,
+                                        view);
+    }
     const uint32_t movedCount = arrivals.Patch();
     // It may have been set by hand since the console last spoke.
     for (const auto& [original, copy] : hazes) {

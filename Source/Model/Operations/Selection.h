@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Model/Base/Object.h"
 #include "Model/Base/Project/Project.h"
 
 namespace Model::Base {
@@ -57,9 +58,10 @@ class Selection {
     /// Takes selected members out of groups of which only a part is selected.
     static void ReleaseSelectedFromGroups(Project& project);
     static void DeleteSelected(Project& project);
-    /// Copy number k is turned by k times the angles (degrees) about the pivot, then shifted by k times the offset.
+    /// Copy number k is turned by k times the angles (degrees) about the pivot, then shifted by k times the offset, in
+    /// the picture of the view.
     static void DuplicateSelected(Project& project, const Vector3f& offset, const Vector3f& angles,
-                                  const Vector3f& pivot, uint32_t count);
+                                  const Vector3f& pivot, uint32_t count, const ExtentView& view = {});
     /// In the order of selection, as the project's SequentialUnit says.
     static void AssignSequentialUnits(Project& project);
     /// Fixtures', as the project's SequentialCircuit and SequentialChannel say.

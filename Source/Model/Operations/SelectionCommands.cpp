@@ -188,7 +188,7 @@ void Selection::DeleteSelected(Project& project) {
 // --- duplicating ---
 
 void Selection::DuplicateSelected(Project& project, const Vector3f& offset, const Vector3f& angles,
-                                  const Vector3f& pivot, uint32_t count) {
+                                  const Vector3f& pivot, uint32_t count, const ExtentView& view) {
     Document::WriteTransactionLock lock(&project);
     std::vector<Object*> objects = Collect(project.Objects, IsSelected);
     if (objects.empty()) return;
@@ -201,9 +201,9 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
             placement = Matrix4f::Translation(-pivot) * Matrix4f::RotationZ(-turn.z) * Matrix4f::RotationY(-turn.y) *
                         Matrix4f::RotationX(turn.x) * Matrix4f::Translation(pivot) * placement;
         }
-        Operations::CloneSelectionOperation::Run(objects, nullptr, project,
-                                                 Operations::CloneSelectionOperation::Layers::None,
-                                                 Operations::CloneSelectionOperation::States::Selected, placement);
+        Operations::CloneSelectionOperation::Run(
+            objects, nullptr, project, Operations::CloneSelectionOperation::Layers::None,
+            Operations::CloneSelectionOperation::States::Selected, placement, view);
     }
     const std::vector<Object*> copies = Collect(project.Objects, IsSelected);
     project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, copies, true));

@@ -130,10 +130,10 @@ void TransformOperation::Run(Project& project, Placement placement, const Matrix
     project.VisitObjects(transformer);
 }
 
-void TransformOperation::RunOnObject(Object* object, Placement placement, const Matrix4f& matrix, StateFilter filter) {
+void TransformOperation::RunOnObject(Object* object, Placement placement, const Matrix4f& matrix, StateFilter filter,
+                                     bool undoable, const ExtentView& view) {
     Document::WriteTransactionLock lock(object->GetDocument());
-    const ExtentView view;
-    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, true, view);
+    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, undoable, view);
     Project::VisitObject(transformer, object);
 }
 

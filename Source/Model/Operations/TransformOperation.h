@@ -18,7 +18,7 @@ class TransformOperation {
                     const Base::ExtentView& view = {});
     /// Of the object and all beneath it.
     static void RunOnObject(Base::Object* object, Base::Placement placement, const Matrix4f& matrix,
-                            Base::StateFilter filter);
+                            Base::StateFilter filter, bool undoable = true, const Base::ExtentView& view = {});
     /// What motion fixtures add to the object's place in live views, but for those that are moved and take it along.
     static Matrix4f GetMotion(const Base::Object& object, Base::StateFilter moved);
 };

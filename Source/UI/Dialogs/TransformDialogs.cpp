@@ -179,7 +179,8 @@ class TransformValues final : public ValuesDialog {
 class DuplicateValues final : public ValuesDialog {
   public:
     DuplicateValues(const SelectionView& selection, const Vector3f& pivot)
-        : project_(selection.project)
+        : selection_(selection)
+        , project_(selection.project)
         , pivot_(pivot)
         , rows_(u"Duplicate", project_.CloneOffset, project_.CloneAngle, selection.view, this) {}
 
@@ -205,11 +206,12 @@ class DuplicateValues final : public ValuesDialog {
         rows_.Remember();
         project_.CloneCount.Set(count_.GetValue());
         Model::Base::Selection::DuplicateSelected(project_, rows_.GetOffset(), rows_.GetAngles(), pivot_,
-                                                  uint32_t(count_.GetValue()));
+                                                  uint32_t(count_.GetValue()), selection_.GetShownView());
         return true;
     }
 
     static constexpr int32_t MaximumCount = 10000;
+    const SelectionView& selection_;
     Project& project_;
     const Vector3f pivot_;
     OffsetRows rows_;
@@ -220,7 +222,8 @@ class DuplicateValues final : public ValuesDialog {
 class InsertionPointValues final : public ValuesDialog {
   public:
     explicit InsertionPointValues(const SelectionView& selection)
-        : project_(selection.project)
+        : selection_(selection)
+        , project_(selection.project)
         , editableAxis_(GetTurningAxis(selection.view)) {}
 
     static String GetPhrase(const char16_t* phrase) {
@@ -245,7 +248,9 @@ class InsertionPointValues final : public ValuesDialog {
 
     void Apply() {
         const Vector3f change = GetVector(offsets_) - GetVector(project_.InsertionPointOffset);
-        TransformOperation::Run(project_, Model::Base::Placement::Scene, Matrix4f::Translation(change));
+        TransformOperation::Run(project_, Model::Base::Placement::Scene, Matrix4f::Translation(change),
+                                Model::Base::TransformMode::AboutOrigin, Model::Base::StateFilter::Selected, true,
+                                selection_.GetShownView());
     }
 
     bool OnConfirm() override {
@@ -259,6 +264,7 @@ class InsertionPointValues final : public ValuesDialog {
         EndModal();
     }
 
+    const SelectionView& selection_;
     Project& project_;
     const std::optional<size_t> editableAxis_;
     ExpressionProperty offsets_[3] = {

@@ -304,6 +304,56 @@ TEST_F(RandomEditsTest, GroupsKeepTheirShape) {
     }
 }
 
+/// Also of what is carried or was moved on paper, and their labels.
+TEST_F(RandomEditsTest, CopiesStandWhereTheirOriginalsWouldBeMovedTo) {
+    const ExtentView views[] = {{.view = PlotView::Top, .space = ModelSpace::Live},
+                                {.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true}};
+    auto getSights = [&] {
+        std::vector<Vector3f> sights;
+        FunctionVisitor look(
+            [&](Object* object) {
+                const auto* label = dynamic_cast<const Annotation*>(object);
+                if (label) sights.push_back(label->GetLabelMatrix(PlotView::Top, nullptr).GetTranslation());
+                for (const ExtentView& view : views) {
+                    if (!label) sights.push_back(object->GetViewTransformation(view).GetTranslation());
+                }
+            },
+            StateFilter::Selected);
+        project->VisitObjects(look);
+        return sights;
+    };
+    for (uint32_t seed = 1; seed <= 12; ++seed) {
+        Build(seed);
+        SelectSome();
+        TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::Translation(1, 0, -1.5f));
+        Selection::Clear(*project);
+        for (Object* object : project->Objects) {
+            if (Pick(2)) Selection::SelectSubtree(object, true);
+        }
+        std::vector<Object*> originals;
+        std::ranges::copy_if(GetAll(), std::back_inserter(originals), &Object::Selected);
+        const Vector3f offset{1, 2, 3}, pivot{0, 1, 0};
+        for (const ExtentView& view : views) {
+            Selection::DuplicateSelected(*project, offset, {0, -90, 0}, pivot, 1, view);
+            const std::vector<Vector3f> copies = getSights();
+            project->GetUndo().Undo();
+            Selection::Clear(*project);
+            for (Object* original : originals) original->SetSelected(true);
+            TransformOperation::Run(*project, Placement::Scene,
+                                    Matrix4f::Translation(-pivot) * Matrix4f::RotationY(Core::Types::Pi / 2) *
+                                        Matrix4f::Translation(pivot + offset),
+                                    {}, StateFilter::Selected, true, view);
+            const std::vector<Vector3f> moved = getSights();
+            project->GetUndo().Undo();
+            ASSERT_EQ(copies.size(), moved.size());
+            for (size_t i = 0; i < moved.size(); ++i) {
+                EXPECT_LT((copies[i] - moved[i]).GetLength(), 1e-3f)
+                    << "seed " << seed << ", space " << int(view.space) << ", sight " << i;
+            }
+        }
+    }
+}
+
 TEST_F(RandomEditsTest, ScenesComeBackAsTheyWereLeft) {
     struct State {
         Object* object;
