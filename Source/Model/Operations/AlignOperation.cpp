@@ -31,7 +31,7 @@ void AlignOperation::Run(Project& project, const ExtentView& view, bool includeH
     for (const SelectedBlock& block : blocks) whole.Union(block.extent);
     for (const SelectedBlock& block : blocks) {
         float distance = getEdge(whole) - getEdge(block.extent);
-        if (distance != 0) block.Move(Along(axis, distance), placement);
+        if (distance != 0) block.Move(Along(axis, distance), placement, view);
     }
 }
 
@@ -47,7 +47,7 @@ void SpreadEvenOperation::Run(Project& project, const ExtentView& view, bool inc
     const float first = getCentre(blocks.front()), last = getCentre(blocks.back());
     for (size_t i = 1; i + 1 < blocks.size(); ++i) {
         float target = first + (last - first) * float(i) / float(blocks.size() - 1);
-        blocks[i].Move(Along(axis, target - getCentre(blocks[i])), placement);
+        blocks[i].Move(Along(axis, target - getCentre(blocks[i])), placement, view);
     }
 }
 

@@ -7,8 +7,10 @@ namespace Model::Operations {
 
 using namespace Base;
 
-void SelectedBlock::Move(const Core::Types::Composite::Vector3f& offset, Placement placement) const {
-    TransformOperation::RunOnObject(root, placement, Object::Matrix4f::Translation(offset), StateFilter::Selected);
+void SelectedBlock::Move(const Core::Types::Composite::Vector3f& offset, Placement placement,
+                         const ExtentView& view) const {
+    TransformOperation::RunOnObject(root, placement, Object::Matrix4f::Translation(offset), StateFilter::Selected, true,
+                                    view);
 }
 
 std::vector<SelectedBlock> GetSelectedBlocks(Project& project, const ExtentView& view, bool includeHidden) {

@@ -16,7 +16,9 @@ ExtentView SelectionView::GetShownView() const {
 ExtentView SelectionView::GetExtentView() const {
     const bool isAdjusted = GetPlacement() != Placement::Scene;
     return {.view = view.GetAlignedViewAxis(),
-            .space = isAdjusted ? ModelSpace::Plot : ModelSpace::Screen,
+            .space = isAdjusted                                 ? ModelSpace::Plot
+                     : view.GetModelSpace() == ModelSpace::Live ? ModelSpace::Live
+                                                                : ModelSpace::Screen,
             .plotAdjustments = isAdjusted,
             .style = view.PlotStyle.Get(),
             .textMetrics = &Gx::PrimitiveFontTextMetrics::Get()};

@@ -135,7 +135,7 @@ TEST_F(EditOperationsTest, MirroredObjectsAreTurnedNotReflected) {
 }
 
 /// Wherever that is, and with their labels.
-TEST_F(EditOperationsTest, MirrorsObjectsWhereAViewShowsThem) {
+TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     auto* turntable = new MotionFixture(project.get(), MotionFixture::Types::Rotary);
     Add(std::unique_ptr<Object>(turntable));
     turntable->Transformation.Set({});
@@ -147,6 +147,12 @@ TEST_F(EditOperationsTest, MirrorsObjectsWhereAViewShowsThem) {
     EXPECT_NEAR(shown.x, -2, 1e-5f) << "half way round";
     MirrorOperation::Run(*project, shown, {1, 0, 0}, {0, 1, 0}, ModelSpace::Live);
     EXPECT_NEAR((box->GetViewTransformation(live).GetTranslation() - shown).GetLength(), 0, 1e-5f);
+
+    Object* other = Add(std::make_unique<Wizards::Box>(project.get()), {5, 0, 1});
+    Selection::SelectSubtree(other, true);
+    AlignOperation::Run(*project, live, true, Axis::X, AlignOperation::Edge::Maximum, Placement::Scene);
+    EXPECT_NEAR(box->GetExtent(live).maximum.x, other->GetExtent(live).maximum.x, 1e-4f);
+    Selection::SelectSubtree(other, false);
 
     const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
     TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::Translation(3, 0, -1));
