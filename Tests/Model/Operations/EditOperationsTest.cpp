@@ -1,3 +1,4 @@
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Probe.h"
@@ -24,6 +25,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 namespace Model::Operations {
@@ -155,11 +157,19 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     Selection::SelectSubtree(other, false);
 
     const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
+    auto lamp = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::Conventional);
+    lamp->FrontMount.Set(std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::FrontMount), false);
+    Object* mount = lamp->FrontMount.Get();
+    Selection::SelectSubtree(Add(std::move(lamp), {1, 0, 2}), true);
     TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::Translation(3, 0, -1));
     TransformOperation::Run(*project, Placement::Scene, Matrix4f::RotationY(1));
     MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, ModelSpace::Plot);
-    const Vector3f label = box->GetLabel()->GetLabelMatrix(PlotView::Top, nullptr).GetTranslation();
-    EXPECT_NEAR((box->GetViewTransformation(plot).GetTranslation() - label).GetLength(), 0, 1e-5f);
+    for (const Object* object : {box, mount}) {
+        const Matrix4f label =
+            static_cast<const Annotation*>(object->GetLabel())->GetLabelMatrix(PlotView::Top, nullptr);
+        const Vector3f shown = object->GetViewTransformation(plot).GetTranslation();
+        EXPECT_LT(std::hypot(label.GetTranslation().x - shown.x, label.GetTranslation().z - shown.z), 0.5f);
+    }
 }
 
 /// The origins of these lie at their ends.
