@@ -5,6 +5,7 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Geometry/BodyModelBuilder.h"
 #include "Model/Base/Geometry/GeometryKey.h"
 #include "Model/Base/Project/Project.h"
@@ -473,14 +474,18 @@ TEST_F(LiveFixturesTest, NewFixturesShineWhereTheyAreSeen) {
 TEST_F(LiveFixturesTest, NewLampsHangOnTheSelectedTruss) {
     Model::Operations::InsertTrussOperation::Run(*project, Model::Base::TrussType::GetAll()[0], {1, 6, 0});
     const float bottom = project->Objects[0]->GetExtent({}).minimum.y;
+    auto* carrier = new Model::Base::MotionFixture(project.get());
+    project->Objects.Insert(std::unique_ptr<Object>(carrier));
+    project->Objects[0]->MotionFixture.Set(carrier, false);
     Model::Operations::InsertFixtureOperation::Run(*project, *ExampleFixtures::MakeSpot(nullptr), {0, 0, 2});
-    auto& added = static_cast<LightingFixture&>(*project->Objects[1]);
+    auto& added = static_cast<LightingFixture&>(*project->Objects[2]);
     Tick();
     ExpectNear(GetRay(added).direction, {0, -1, 0}, 1e-4f);
     const Core::Types::Composite::BoundingBox extent = added.GetExtent({});
     EXPECT_LT(extent.maximum.y, bottom + 0.05f);
     EXPECT_GT(extent.maximum.y, bottom - 0.1f);
     EXPECT_EQ(Model::Operations::TrussLocator(*project).FindTruss(added), project->Objects[0]);
+    EXPECT_EQ(added.MotionFixture.Get(), carrier) << "and goes where it does";
 }
 
 TEST_F(LiveFixturesTest, NewLampsHangBesideEachOther) {

@@ -36,12 +36,15 @@ static bool Overlap(const BoundingBox& a, const BoundingBox& b) {
            b.minimum.y < a.maximum.y && a.minimum.z < b.maximum.z && b.minimum.z < a.maximum.z;
 }
 
-/// The point on which a lamp of this extent has to stand to hang on the selected truss, beside other fixtures.
-static std::optional<Vector3f> FindPlaceOnSelection(Project& project, BoundingBox extent) {
-    constexpr float Clearance = 0.02f; // m
+static const Truss* FindSelectedTruss(Project& project) {
     const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
     const auto truss = std::ranges::find(selected, ObjectType::Truss, &Object::GetObjectType);
-    if (truss == selected.end()) return std::nullopt;
+    return truss == selected.end() ? nullptr : static_cast<const Truss*>(*truss);
+}
+
+/// The point on which a lamp of this extent has to stand to hang on the truss, beside other fixtures.
+static std::optional<Vector3f> FindPlaceOn(const Truss& truss, Project& project, BoundingBox extent) {
+    constexpr float Clearance = 0.02f; // m
     std::vector<BoundingBox> taken;
     FunctionVisitor collector([&](Object* object) {
         if (object->GetObjectType() != ObjectType::Fixture) return;
@@ -52,7 +55,7 @@ static std::optional<Vector3f> FindPlaceOnSelection(Project& project, BoundingBo
     const Vector3f toOrigin{0, -TrussLocator::ClampHeight - extent.maximum.y, 0};
     const Vector3f toBottom = toOrigin + Vector3f{0, extent.minimum.y, 0};
     extent.Inflate(Clearance);
-    const auto hook = TrussLocator(project).FindHook(*static_cast<const Truss*>(*truss), [&](const Vector3f& place) {
+    const auto hook = TrussLocator(project).FindHook(truss, [&](const Vector3f& place) {
         BoundingBox box = extent;
         box.minimum += place + toOrigin;
         box.maximum += place + toOrigin;
@@ -62,18 +65,25 @@ static std::optional<Vector3f> FindPlaceOnSelection(Project& project, BoundingBo
 }
 
 void InsertFixtureOperation::Run(Project& project, const Fixture& prototype, const Vector3f& point) {
+    Document::WriteTransactionLock lock(&project);
     Vector3f place = point;
+    Object* carrier = nullptr;
     std::unique_ptr<Object> fixture = prototype.Clone(&project);
     if (prototype.GetKind() == Fixture::Kinds::Lighting) {
         const auto& lamp = static_cast<const LightingFixture&>(prototype);
+        const Truss* truss = FindSelectedTruss(project);
         fixture->Transformation.Load(GetTurn(lamp, true));
-        if (const std::optional<Vector3f> hanging = FindPlaceOnSelection(project, fixture->GetExtent({}))) {
+        const auto hanging = truss ? FindPlaceOn(*truss, project, fixture->GetExtent({})) : std::nullopt;
+        if (hanging) {
             place = *hanging;
+            carrier = truss->FindMotionFixture();
         } else {
             fixture->Transformation.Load(GetTurn(lamp, false));
         }
     }
+    Object* inserted = fixture.get();
     InsertObjectOperation::Run(project, std::move(fixture), place);
+    if (carrier) inserted->MotionFixture.SetNode(carrier, true);
 }
 
 } // namespace Model::Operations
