@@ -159,12 +159,13 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
     auto lamp = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::Conventional);
     lamp->FrontMount.Set(std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::FrontMount), false);
-    Object* mount = lamp->FrontMount.Get();
+    LightingFixture *host = lamp.get(), *mount = lamp->FrontMount.Get();
     Selection::SelectSubtree(Add(std::move(lamp), {1, 0, 2}), true);
     TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::Translation(3, 0, -1));
     TransformOperation::Run(*project, Placement::Scene, Matrix4f::RotationY(1));
     MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, ModelSpace::Plot);
-    for (const Object* object : {box, mount}) {
+    host->MotionTransformation.Assign(Matrix4f::RotationY(2)); // paper stays as it is when the show moves the lamp
+    for (const Object* object : std::initializer_list<Object*>{box, host, mount}) {
         const Matrix4f label =
             static_cast<const Annotation*>(object->GetLabel())->GetLabelMatrix(PlotView::Top, nullptr);
         const Vector3f shown = object->GetViewTransformation(plot).GetTranslation();

@@ -150,7 +150,7 @@ std::function<void()> Fixture::KeepLook() {
 // --- plots ---
 
 Matrix4f Fixture::GetPlotSymbolRotation(PlotView view) const {
-    const Matrix4f placement = Transformation.Get() * MotionTransformation.Get();
+    const Matrix4f& placement = Transformation;
     switch (view) {
     case PlotView::Top:
         return Matrix4f::RotationY(-placement.GetAngleY());

@@ -51,7 +51,7 @@ Matrix4f LightingFixture::GetPlotSymbolRotation(PlotView view) const {
     const auto index = uint32_t(PlotSymbolSnap.Get());
     const auto [step, offset] = Snaps[index < std::size(Snaps) ? index : 0];
     auto snap = [&](float angle) { return std::floor((angle + offset + step / 2) / step) * step - offset; };
-    const Matrix4f placement = Transformation.Get() * MotionTransformation.Get();
+    const Matrix4f& placement = Transformation;
     switch (view) {
     case PlotView::Top:
         return Matrix4f::RotationY(snap(-placement.GetAngleY()));
