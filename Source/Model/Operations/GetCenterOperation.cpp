@@ -6,11 +6,13 @@
 
 namespace Model::Operations {
 
-std::optional<Core::Types::Composite::Vector3f> GetCenterOperation::Run(Base::Object* object) {
+std::optional<Core::Types::Composite::Vector3f> GetCenterOperation::Run(Base::Object* object,
+                                                                        const Base::ExtentView& view) {
     Core::Types::Composite::Vector3f sum;
     uint32_t count = 0;
     Base::FunctionVisitor visitor([&](Base::Object* each) {
-        sum += each->Transformation.Get().GetTranslation();
+        if (each->GetObjectType() == Base::ObjectType::Annotation) return;
+        sum += each->GetViewTransformation(view).GetTranslation();
         ++count;
     });
     Base::Project::VisitObject(visitor, object);

@@ -141,8 +141,7 @@ bool ApplyRectangle(Project& project, Selection::Pick& pick) {
     using Core::Types::Composite::Vector3f;
     if (pick.mode == Deeper) return false;
     for (Selection::Hit& hit : pick.hits) {
-        std::optional<Vector3f> centre = Operations::GetCenterOperation::Run(hit.object);
-        if (centre) centre->Transform(pick.view);
+        std::optional<Vector3f> centre = Operations::GetCenterOperation::Run(hit.object, pick.view);
         hit.key = !centre ? 0 : pick.leftToRight ? centre->x : -centre->y;
     }
     std::ranges::stable_sort(pick.hits, {}, &Selection::Hit::key);

@@ -12,7 +12,6 @@ class Group;
 /// object lie its members, labels and other parts.
 class Selection {
   public:
-    using Matrix4f = Core::Types::Composite::Matrix4f;
     using Vector3f = Core::Types::Composite::Vector3f;
 
     /// What a view needs to know to offer its commands.
@@ -40,8 +39,8 @@ class Selection {
         bool isPoint = true;
         /// Takes the outermost group in place of what was hit.
         bool promote = false;
-        // A rectangle's objects are selected from left to right, or from top to bottom.
-        Matrix4f view;
+        // A rectangle's objects are selected from left to right, or from top to bottom, as the view shows them.
+        ExtentView view;
         bool leftToRight = false;
         /// For edits that leave the scene as it is.
         bool isPlotOnly = false;

@@ -7,6 +7,7 @@
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/GetExtentOperation.h"
 #include "UI/Dialogs/RenderImageDialog.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Support/Configuration.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 #include "UI/Windows/MouseHint.h"
@@ -127,9 +128,10 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
                          .mode = mode,
                          .isPoint = from == to,
                          .promote = mode == Selection::PickMode::Replace || mode == Selection::PickMode::Add,
-                         .view = view_->Camera->GetViewMatrix(),
+                         .view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get()),
                          .leftToRight = axis == Support::DominantAxis::Horizontal,
                          .isPlotOnly = GetEditedPlacement() != Placement::Scene};
+    pick.view.matrix = view_->Camera->GetViewMatrix();
     Vector2i size = GetClientSize();
     if (pick.isPoint) {
         Object* object = PickObject(from);

@@ -159,6 +159,16 @@ TEST_F(SelectionTest, RectanglesSelectInReadingOrder) {
                      objects[2]->selectionNumber < objects[3]->selectionNumber;
         EXPECT_EQ(rises, leftToRight);
     }
+    // On paper they may lie in another order.
+    for (Probe* object : objects) {
+        const float x = object->Transformation.Get().GetTranslation().x;
+        object->PlotTopTransformation.Load(Matrix4f::Translation(-2 * x, 0, 0));
+    }
+    pick.view = {.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
+    pick.leftToRight = true;
+    EXPECT_TRUE(Selection::SelectPicked(*project, pick));
+    EXPECT_GT(objects[1]->selectionNumber, objects[2]->selectionNumber);
+    EXPECT_GT(objects[2]->selectionNumber, objects[3]->selectionNumber);
     pick.mode = Mode::Add;
     EXPECT_FALSE(Selection::SelectPicked(*project, pick));
     pick.mode = Mode::Deeper;
