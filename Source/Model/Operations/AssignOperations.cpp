@@ -5,6 +5,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
+#include "Model/Operations/TransformOperation.h"
 #include "Model/Wizards/Wizard.h"
 
 namespace Model::Operations {
@@ -115,7 +116,11 @@ BoundingBox GetMaterialMappingExtentOperation::Run(Project& project, StateFilter
 // --- placements and patches ---
 
 void ResetTransformationOperation::Run(Project& project, StateFilter filter, Placement placement) {
-    Edit(project, filter, [=](Object* object) { object->ResetPlotTransformation(placement, true); });
+    Edit(project, filter, [=](Object* object) {
+        object->ResetPlotTransformation(placement, true);
+        TransformOperation::ForEachLabel(*object,
+                                         [=](Object& label) { label.ResetPlotTransformation(placement, true); });
+    });
 }
 
 void UnpatchOperation::Run(Project& project) {

@@ -122,15 +122,6 @@ class Mirror final : public Visitor {
         return toScene.Invert() ? toView * reflection_ * toScene : reflection_;
     }
 
-    /// Accessories have gone along already, but not their labels.
-    static void MoveLabels(Object& object, Placement placement, const Matrix4f& change) {
-        object.ForEachPart([&](Object* part) {
-            if (!part) return;
-            if (part->GetObjectType() != ObjectType::Annotation) return MoveLabels(*part, placement, change);
-            part->Transform(placement, change, TransformMode::AboutOrigin, true);
-        });
-    }
-
     /// A plot follows when the plane is seen from the side there.
     void MirrorPlots(Object& object) const {
         const Vector3f x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
@@ -140,7 +131,9 @@ class Mirror final : public Visitor {
             const Vector3f before = property.Get().GetTranslation();
             property.Set(rotate(-angle) *
                          Matrix4f::Translation(before.x * signs.x, before.y * signs.y, before.z * signs.z));
-            MoveLabels(object, placement, Matrix4f::Translation(property.Get().GetTranslation() - before));
+            const Matrix4f change = Matrix4f::Translation(property.Get().GetTranslation() - before);
+            TransformOperation::ForEachLabel(
+                object, [&](Object& label) { label.Transform(placement, change, TransformMode::AboutOrigin, true); });
         };
         auto turnAbout = [](const Matrix4f& matrix, int from, int to) {
             return std::atan2(matrix.m[4 * from + to], matrix.m[4 * from + from]);

@@ -167,7 +167,9 @@ void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, co
         std::unique_ptr<Lamp> copy(static_cast<Lamp*>(accessory.Clone(&project).release()));
         copy->Layer.Set(project.CurrentDrawingLayer.Get(), false);
         copy->PlotSymbolSnap.Load(lamp->PlotSymbolSnap);
+        const Lamp& added = *copy;
         Hang(*lamp, slot, std::move(copy), true);
+        PlaceNewLabels(added);
     }
 }
 

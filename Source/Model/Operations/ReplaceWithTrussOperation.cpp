@@ -4,13 +4,23 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/Selection.h"
+#include "Model/Operations/TransformOperation.h"
 
 namespace Model::Operations {
 
 using namespace Base;
 using Core::Types::Composite::Matrix4f;
 
+void PlaceNewLabels(const Object& object) {
+    TransformOperation::ForEachLabel(object, [](Object& label) {
+        for (Placement plot : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
+            if (label.FindPlacement(plot)->Get() == Matrix4f()) label.ResetPlotTransformation(plot, false);
+        }
+    });
+}
+
 void ReplaceObject(Project& project, Object* old, std::unique_ptr<Object> replacement) {
+    if (old->GetClassCode() != replacement->GetClassCode()) PlaceNewLabels(*replacement);
     old->ReplaceReferences(replacement.get());
     DocumentNode* parent = old->GetParent();
     auto& list = parent->GetClassCode() == Group::ClassCode ? static_cast<Group*>(parent)->Members : project.Objects;

@@ -20,6 +20,9 @@ class ReplaceWithTrussOperation {
     static void Run(Base::Project& project, Base::StateFilter filter, const Base::Truss& truss);
 };
 
+/// Labels that are new begin beside their object, which plots may show elsewhere than it stands.
+void PlaceNewLabels(const Base::Object& object);
+
 /// What all replacements end with: references go over, and the new object takes the old one's list.
 void ReplaceObject(Base::Project& project, Base::Object* old, std::unique_ptr<Base::Object> replacement);
 

@@ -1,5 +1,6 @@
 #include "Model/Operations/TransformOperation.h"
 
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Labels/Annotation.h"
 #include "Model/Base/Project/Project.h"
 
@@ -25,24 +26,26 @@ class Transformer final : public Visitor {
 
     /// Groups are always entered, since their members may pass where they don't.
     bool Filter(Object* object) override {
-        return object->GetObjectType() == ObjectType::Group || PassesFilter(filter_, *object);
+        return object->GetObjectType() == ObjectType::Group || PassesFilter(filter_, *object) || FollowsObject(*object);
     }
 
     void Visit(Object* object) override {
         const bool isLabel = object->GetObjectType() == ObjectType::Annotation;
-        if (isLabel && !FollowsObject(static_cast<Annotation&>(*object))) {
-            return object->Transform(placement_, matrix_, mode_, undoable_);
-        }
+        if (isLabel && !FollowsObject(*object)) return object->Transform(placement_, matrix_, mode_, undoable_);
         if (!isLabel && groupDepth_ == 0) pieceMatrix_ = GetMatrixFor(*object);
-        if (!PassesFilter(filter_, *object)) return;
+        if (!isLabel && !PassesFilter(filter_, *object)) return;
         object->Transform(placement_, GetSceneMatrix(*object, pieceMatrix_), TransformMode::AboutOrigin, undoable_);
     }
 
   private:
-    /// A label that is moved without its object moves by itself.
-    bool FollowsObject(const Annotation& label) const {
-        const Object* anchor = label.AnnotatedObject.Get();
-        return !anchor || PassesFilter(filter_, *anchor);
+    /// Labels go along with their object, and those of accessories with the lamp, whether they pass or not. One that is
+    /// moved without its object moves by itself.
+    bool FollowsObject(const Object& object) const {
+        if (object.GetObjectType() != ObjectType::Annotation) return false;
+        const Object* owner = static_cast<const Annotation&>(object).GetOwner();
+        const auto* lamp = dynamic_cast<const LightingFixture*>(owner);
+        const Object* host = lamp ? lamp->HostFixture.Get() : nullptr;
+        return PassesFilter(filter_, *owner) || (host && PassesFilter(filter_, *host));
     }
 
     /// All views draw them between their handles, which stay where they stand.
@@ -112,6 +115,13 @@ class Transformer final : public Visitor {
 };
 
 } // namespace
+
+void TransformOperation::ForEachLabel(const Object& object, const std::function<void(Object&)>& visit) {
+    object.ForEachPart([&](Object* part) {
+        if (part && part->GetObjectType() == ObjectType::Annotation) visit(*part);
+        if (part && part->GetObjectType() == ObjectType::Fixture) ForEachLabel(*part, visit);
+    });
+}
 
 Matrix4f TransformOperation::GetMotion(const Object& object, StateFilter moved) {
     Matrix4f motion;

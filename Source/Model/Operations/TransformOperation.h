@@ -19,6 +19,8 @@ class TransformOperation {
     /// Of the object and all beneath it.
     static void RunOnObject(Base::Object* object, Base::Placement placement, const Matrix4f& matrix,
                             Base::StateFilter filter, bool undoable = true, const Base::ExtentView& view = {});
+    /// The labels of the object and of what hangs on it, which go along with it on plots.
+    static void ForEachLabel(const Base::Object& object, const std::function<void(Base::Object&)>& visit);
     /// What motion fixtures add to the object's place in live views, but for those that are moved and take it along.
     static Matrix4f GetMotion(const Base::Object& object, Base::StateFilter moved);
 };

@@ -15,6 +15,7 @@
 #include "Model/Operations/EditGeometry.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/MirrorOperation.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
@@ -354,6 +355,46 @@ TEST_F(EditOperationsTest, TheMaskSaysWhatTheSelectionOffers) {
     EXPECT_TRUE(isEnabled(BreakOutOfGroup));
     EXPECT_FALSE(isEnabled(BreakGroup));
     EXPECT_FALSE(isEnabled(Duplicate));
+}
+
+/// Those of accessories too, and whether they are selected themselves or not.
+TEST_F(EditOperationsTest, LabelsStayBesideTheirObjectsOnPlots) {
+    auto makeLamp = [&](LightingFixture::Types type) {
+        auto lamp = std::make_unique<LightingFixture>(project.get(), type);
+        lamp->AcceptsFrontMount = true;
+        lamp->FinishReading();
+        return lamp;
+    };
+    Object* lamp = Add(makeLamp(LightingFixture::Types::Conventional));
+    Object* drawing = Add(std::make_unique<Static>(project.get()));
+    auto expectBeside = [&](const Object& object, float x, int count) {
+        EXPECT_EQ(object.PlotTopTransformation.Get().GetTranslation().x, x);
+        TransformOperation::ForEachLabel(object, [&](const Object& label) {
+            EXPECT_NEAR(label.PlotTopTransformation.Get().GetTranslation().x, x, 1e-4f) << count;
+            --count;
+        });
+        EXPECT_EQ(count, 0);
+    };
+    auto move = [&] { TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::Translation(1, 0, 0)); };
+    lamp->SetSelected(true);
+    drawing->SetSelected(true);
+    move();
+    expectBeside(*lamp, 1, 2);
+    expectBeside(*drawing, 1, 1);
+    ReplaceWithTrussOperation::Run(*project, StateFilter::Selected,
+                                   *Truss::CreateGeneric(project.get(), Truss::Types::LadderSection));
+    expectBeside(*project->Objects[project->Objects.GetCount() - 1], 1, 1);
+    AttachLightingFixtureOperation::Run(*project, StateFilter::Selected, *makeLamp(LightingFixture::Types::FrontMount));
+    expectBeside(*lamp, 1, 4);
+
+    Selection::Clear(*project);
+    lamp->SetSelected(true);
+    move();
+    expectBeside(*lamp, 2, 4);
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+    expectBeside(*lamp, -2, 4);
+    ResetTransformationOperation::Run(*project, StateFilter::Selected, Placement::PlotTop);
+    expectBeside(*lamp, 0, 4);
 }
 
 TEST_F(EditOperationsTest, NothingGetsIntoAGroupThatWouldLockIt) {
