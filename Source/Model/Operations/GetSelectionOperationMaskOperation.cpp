@@ -227,6 +227,8 @@ void Collector::Visit(Object* object) {
         return;
     }
     case ObjectType::SnapperHandle:
+        // On plots it stays where it is, whatever else is adjusted.
+        if (IsPlot()) return mask.Offer({Properties});
         return AddHandle(object);
     case ObjectType::MeasureHandle:
         AddHandle(object);

@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Labels/Snapper.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/ProjectEncoding.h"
@@ -395,6 +396,25 @@ TEST_F(EditOperationsTest, LabelsStayBesideTheirObjectsOnPlots) {
     expectBeside(*lamp, -2, 4);
     ResetTransformationOperation::Run(*project, StateFilter::Selected, Placement::PlotTop);
     expectBeside(*lamp, 0, 4);
+}
+
+/// Their records have no place on paper.
+TEST_F(EditOperationsTest, LineSnappersStayWhereTheyAreOnPlots) {
+    auto line = std::make_unique<Snapper>(project.get());
+    line->type = Snapper::Types::Line;
+    auto& snapper = static_cast<Snapper&>(*Add(std::move(line)));
+    Object* box = Add(std::make_unique<Wizards::Box>(project.get()));
+    Selection::SelectSubtree(&snapper, true);
+    auto canMove = [&](Placement placement) {
+        return GetSelectionOperationMaskOperation::Run(*project, placement).IsEnabled(SelectionCommand::Transform);
+    };
+    EXPECT_TRUE(canMove(Placement::Scene));
+    EXPECT_FALSE(canMove(Placement::PlotTop));
+    box->SetSelected(true);
+    EXPECT_TRUE(canMove(Placement::PlotTop));
+    TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::Translation(1, 0, 0));
+    EXPECT_EQ(box->PlotTopTransformation.Get(), Matrix4f::Translation(1, 0, 0));
+    EXPECT_EQ(snapper.FirstHandle->PlotTopTransformation.Get(), Matrix4f());
 }
 
 TEST_F(EditOperationsTest, NothingGetsIntoAGroupThatWouldLockIt) {

@@ -14,6 +14,10 @@ class Handle : public Object {
 
     Object* GetOwner() const { return owner_; }
     Vector3f GetPosition() const { return Transformation.Get().GetTranslation(); }
+    /// Records have no other place.
+    void Transform(Placement placement, const Matrix4f& matrix, TransformMode mode, bool undoable) override {
+        if (placement == Placement::Scene) Object::Transform(placement, matrix, mode, undoable);
+    }
     void TakeLayer() { Layer.SetNode(owner_->Layer.GetNode(), false); }
     void Attach(DocumentNode* parent, bool restoring, bool silent) override {
         Object::Attach(parent, restoring, silent);
