@@ -164,7 +164,7 @@ void SnapCollector::AddSnapper(const Snapper& snapper) {
         tag = Core::Types::Hash::Seed;
         Core::Types::Hash::Add(tag, snapper.Match);
     }
-    const Matrix4f placement = snapper.Transformation;
+    const Matrix4f placement = snapper.GetViewTransformation(inScene_);
     switch (snapper.type) {
     case Snapper::Types::Point:
         return AddConnection(snapper, {placement.GetTranslation(), {}, {}, tag});

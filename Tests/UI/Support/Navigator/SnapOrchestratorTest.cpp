@@ -166,6 +166,24 @@ TEST(SnapCollectorTest, FindsWhatStandsAndWhatIsDragged) {
     EXPECT_FALSE(find());
 }
 
+TEST(SnapCollectorTest, SnappersMeetWhereTheViewShowsThem) {
+    std::unique_ptr<Project> project = Project::Create();
+    auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
+    for (float x : {0.0f, 5.2f}) {
+        auto snapper = std::make_unique<Snapper>(project.get());
+        snapper->type = Snapper::Types::Directional;
+        snapper->Transformation.Load(Matrix4f::Translation(x, 0, 0));
+        project->Objects.Insert(std::move(snapper));
+    }
+    project->Objects[0]->PlotFrontTransformation.Load(Matrix4f::Translation(5, 0, 0));
+    project->Objects[1]->SetSelected(true);
+    for (const bool isPlot : {false, true}) {
+        view->Type.Set(isPlot ? SimulatorView::Types::Plot : SimulatorView::Types::Wireframe);
+        const std::optional<Snap> snap = FindSnap(*project, *view);
+        EXPECT_EQ(snap && snap->kind >= Snap::Kind::Vector, isPlot);
+    }
+}
+
 /// Scrollers and yokes go along with them.
 TEST(SnapCollectorTest, LampsHangByWhatIsHighest) {
     using namespace Library::ExampleFixtures;
