@@ -4,6 +4,7 @@
 #include <QCursor>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QWidget>
 #include <string_view>
 
 namespace Core::Windows {
@@ -73,6 +74,10 @@ uint16_t Native::GetAcceleratorCode(const QKeyEvent& event) {
 bool Native::IsMenuFocus(const QEvent& focusEvent) {
     Qt::FocusReason reason = static_cast<const QFocusEvent&>(focusEvent).reason();
     return reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason;
+}
+
+bool Native::IsMouseHeld() {
+    return QGuiApplication::mouseButtons() != Qt::NoButton && pressedWidget && pressedWidget->isVisible();
 }
 
 uint32_t Native::GetModifiers(int qtModifiers) {

@@ -3,6 +3,7 @@
 #include "Core/Concurrency/ViewGate.h"
 #include "Core/Windows/WindowHandle.h"
 
+#include <QPointer>
 #include <optional>
 #include <vector>
 
@@ -65,6 +66,11 @@ class Native {
     static inline WindowHandle focusBeforeMenu;
     /// Where the focus will be when the desktop has activated the window.
     static inline WindowHandle pendingFocus;
+
+    /// Whether a window has the mouse, as while something is dragged. What opens then would take it away for good.
+    static bool IsMouseHeld();
+    /// Qt hears nothing of a release once the widget is gone, such as a menu.
+    static inline QPointer<QWidget> pressedWidget;
 
     /// Lets mouse and keys drive the drag in progress, if any; true when the event is used up.
     static bool DriveDrag(const QEvent& event);

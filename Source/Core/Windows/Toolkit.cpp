@@ -32,10 +32,11 @@ class Application final : public QApplication, public Destructable {
         WindowHandle window = Native::FindHandle(receiver);
         Native::Call call(window);
         if (event->type() == QEvent::KeyPress) return HandleKey(receiver, static_cast<QKeyEvent&>(*event), window);
-        if (event->type() == QEvent::ShortcutOverride && mouseButtons() != Qt::NoButton) {
-            event->accept(); // so that Alt and a letter open no menu, see TranslateAccelerator
+        if (event->type() == QEvent::ShortcutOverride && Native::IsMouseHeld()) {
+            event->accept(); // so that Alt and a letter open no menu
             return true;
         }
+        if (event->type() == QEvent::MouseButtonPress) Native::pressedWidget = static_cast<QWidget*>(receiver);
 
         bool result = QApplication::notify(receiver, event);
         bool itself = Native::GetWidget(window) == receiver;

@@ -207,8 +207,7 @@ static bool IsWriting(WindowHandle window) {
 }
 
 bool Window::TranslateAccelerator(WindowHandle from, uint16_t key) {
-    // What opens during a drag would take the mouse away, and the drag would never end.
-    if (!key || QGuiApplication::mouseButtons() != Qt::NoButton) return false;
+    if (!key || Native::IsMouseHeld()) return false;
     // These are about the text then, and never about the project.
     if ((key == Key::Delete || std::strchr("xcvazyZ", key)) && IsWriting(from)) return false;
     Window* menuWindow = FromHandle(from.GetTopLevel());
