@@ -23,7 +23,9 @@ static void Edit(Project& project, StateFilter filter, F&& change) {
 }
 
 void SetLayerOperation::Run(Project& project, StateFilter filter, Layer* layer) {
-    Edit(project, filter, [=](Object* object) { object->Layer.Set(layer); });
+    Edit(project, filter, [=](Object* object) {
+        if (!object->IsLabelOrHandle()) object->Layer.Set(layer); // these stay with their owners
+    });
 }
 
 void SetMotionFixtureOperation::Run(std::span<Object* const> objects, Object* motionFixture) {

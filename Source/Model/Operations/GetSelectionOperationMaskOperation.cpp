@@ -146,6 +146,7 @@ void Collector::AddMeasureHandle(const Measure& measure) {
     uint32_t selected = measure.Handles.CountIf([this](const MeasureHandle* each) { return Passes(*each); });
     if (selected > 1) mask.Block({Split});
     if (selected + 1 == measure.Handles.GetCount()) mask.Block({Delete});
+    if (IsLocked(&measure)) mask.Block({Split, Delete});
 }
 
 void Collector::AddFixture(Base::Fixture& fixture, const Mask& before) {

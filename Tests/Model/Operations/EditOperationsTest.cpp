@@ -346,6 +346,16 @@ TEST_F(EditOperationsTest, TheMaskSaysWhatTheSelectionOffers) {
         EXPECT_FALSE(isEnabled(command));
     }
     EXPECT_TRUE(isEnabled(Duplicate));
+    Selection::Clear(*project);
+    auto* cable = static_cast<Measure*>(Add(std::make_unique<Measure>(project.get(), Measure::Types::Cable)));
+    cable->Handles[0]->SetSelected(true);
+    EXPECT_TRUE(isEnabled(Split));
+    SetLayerOperation::Run(*project, StateFilter::Selected, project->Layers[0]);
+    EXPECT_FALSE(cable->Handles[0]->Layer) << "it stays with its cable";
+    cable->Layer.Set(project->Layers[0]);
+    EXPECT_FALSE(isEnabled(Split));
+    project->Objects.Remove(cable);
+    for (Object* object : {first, second, third}) object->SetSelected(true);
     project->Layers[0]->Locked.Set(false);
 
     Selection::GroupSelected(*project);
