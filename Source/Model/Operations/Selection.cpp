@@ -100,13 +100,13 @@ void SelectDeeper(Project& project, Object* object) {
 }
 
 void ToggleObject(Object* object) {
-    const bool selected = !object->Selected;
-    Selection::SelectSubtree(object, selected);
-    if (selected) return;
-    // Groups that lack a member are no longer selected as a whole, or commands would take it along.
-    for (Object* group = ObjectAround(object); group && group->GetObjectType() == ObjectType::Group;
-         group = ObjectAround(group)) {
-        group->SetSelected(false, true);
+    Selection::SelectSubtree(object, !object->Selected);
+    // Groups that lack a member are no longer selected as a whole, or commands would take it along. With all of them
+    // they are, or commands would pass them over.
+    for (Object* around = ObjectAround(object); around && around->GetObjectType() == ObjectType::Group;
+         around = ObjectAround(around)) {
+        const auto& group = *static_cast<Group*>(around);
+        around->SetSelected(group.CountSelectedMembers() == group.Members.GetCount(), true);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "Model/Operations/SelectSameKey.h"
 #include "Model/Operations/Selection.h"
 #include "UI/Support/Cells/LabelProperty.h"
 
@@ -100,6 +101,7 @@ void FixtureGroupsToolPane::SelectFixtures() {
             if (entry->Fixture) Selection::SelectSubtree(entry->Fixture.Get(), true);
         }
     }
+    Model::Operations::SynchronizeGroups(Model::Operations::GetGroups(project_));
 }
 
 bool FixtureGroupsToolPane::HandleUserAction(UserAction* action) {

@@ -115,6 +115,8 @@ TEST_F(SelectionTest, PickingFollowsTheMode) {
     EXPECT_EQ(Describe(), "0*[3*[1*2*]*]*") << "a group with all its members";
     EXPECT_TRUE(Pick(Mode::Toggle, {objects[1]}));
     EXPECT_EQ(Describe(), "0*[3*[12*]]") << "no group as a whole";
+    EXPECT_TRUE(Pick(Mode::Toggle, {objects[1]}));
+    EXPECT_EQ(Describe(), "0*[3*[1*2*]*]*") << "until it has all its members again";
     EXPECT_FALSE(Pick(Mode::Toggle, {}));
     EXPECT_TRUE(Pick(Mode::Replace, {}));
     EXPECT_EQ(Describe(), "0[3[12]]");
