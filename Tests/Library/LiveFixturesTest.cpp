@@ -8,6 +8,7 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Geometry/BodyModelBuilder.h"
 #include "Model/Base/Geometry/GeometryKey.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
@@ -544,6 +545,15 @@ TEST_F(LiveFixturesTest, SelectedLampsAimTogether) {
     project->GetUndo().Undo();
     Tick();
     EXPECT_GT(GetRay(*lamps[1]).GetDistance(target), 0.5f);
+
+    auto locked = std::make_unique<Layer>(project.get());
+    locked->Locked.Load(true);
+    for (LightingFixture* lamp : lamps) lamp->Layer.Set(locked.get(), false);
+    project->Layers.Add(std::move(locked));
+    Model::Operations::FocusOperation::Run(*project, StateFilter::Selected, target, nullptr, false);
+    Tick();
+    EXPECT_LT(GetRay(*lamps[0]).GetDistance(target), 0.001f) << "it hangs as it did";
+    EXPECT_GT(GetRay(*lamps[1]).GetDistance(target), 0.5f) << "this one would have to be turned";
 }
 
 TEST_F(LiveFixturesTest, PlotsShowWhereALampAims) {

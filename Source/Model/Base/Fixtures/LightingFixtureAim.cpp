@@ -2,6 +2,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
+#include "Model/Base/Project/Layer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -140,7 +141,8 @@ void LightingFixture::FocusOn(const Vector3f& target, DmxUniverseFeedbackBuffer*
         LightingFixture* mount = FrontMount.Get();
         if (Yoke) return Yoke->FocusOn(target, feedback, direct);
         if (mount && (mount->PanRange != 0 || mount->TiltRange != 0)) return mount->FocusOn(target, feedback, direct);
-        return PointByHand(target);
+        if (!Layer || !Layer->Locked) PointByHand(target);
+        return;
     }
     const std::optional<AxisValues> aim = FindAim(target);
     if (!aim) return;
