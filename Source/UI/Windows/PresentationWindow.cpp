@@ -153,6 +153,7 @@ void PresentationWindow::ChooseProject() {
 void PresentationWindow::OpenCopy(const String& path) {
     std::unique_ptr<Project> project = ProjectRequest::Open(*this, path);
     if (!project) return;
+    Model::Base::MediaPlayer::KeepFiles(*project);
     project->file = nullptr;
     SetProject(std::move(project));
 }

@@ -45,6 +45,17 @@ String MediaPlayer::ResolveMediaPath(const Project* project, const String& path)
     return {};
 }
 
+void MediaPlayer::KeepFiles(Project& project) {
+    Document::WriteTransactionLock lock(&project);
+    for (MediaPlayer* player : project.MediaPlayers) {
+        for (PlaylistEntry* entry : player->Playlist) {
+            const String found = ResolveMediaPath(&project, entry->MediaFile);
+            if (!found.IsEmpty() && !found.Contains(Separator)) entry->MediaFile.Load(found);
+        }
+        player->playedFile_ = player->GetSelectedFile(); // it plays on
+    }
+}
+
 bool MediaPlayer::AddFile(const String& path) {
     if (path.IsEmpty() || path.Contains(Separator)) return false;
     Playlist.Insert(std::make_unique<PlaylistEntry>(GetProject(), path));

@@ -48,6 +48,8 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
 
     /// Where the file is now: as it was stored, beside the project or beside the program. Null when it is in neither.
     static String ResolveMediaPath(const Project* project, const String& path);
+    /// Before the project leaves its folder: what its players find beside it, they go on finding there.
+    static void KeepFiles(Project& project);
     /// Without the patch. Its files are those that are found now, as they may lie beside the project.
     std::unique_ptr<MediaPlayer> CopyFor(Project* target) const;
     struct OutputSize {

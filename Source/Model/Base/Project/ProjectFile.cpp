@@ -2,6 +2,7 @@
 
 #include "Core/IO/Buffer.h"
 #include "Core/Process.h"
+#include "Model/Base/Live/MediaPlayer.h"
 #include "Platform/FileReplacement.h"
 
 #include <cerrno>
@@ -88,6 +89,8 @@ std::unique_ptr<Project> ProjectFile::OpenCompanion() {
 }
 
 bool ProjectFile::Save(Project& project, const String& path, uint32_t targetVersion, String* reason) {
+    const String folder = project.file ? IO::File::GetDirectory(project.file->GetPath()) : String();
+    if (project.file && !(folder == IO::File::GetDirectory(path))) MediaPlayer::KeepFiles(project);
     IO::Buffer content; // it grows without being copied
     {
         Document::ReadTransactionLock lock(&project);

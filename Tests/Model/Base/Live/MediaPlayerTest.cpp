@@ -8,12 +8,13 @@
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/MediaStreamBroker.h"
 #include "Model/Base/Live/StreamNames.h"
-#include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Surfaces/Material.h"
 #include "Model/RealTime/LaserFrame.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 
+#include <filesystem>
 #include <fstream>
 #include <thread>
 
@@ -154,6 +155,13 @@ TEST_F(MediaPlayerTest, FindsItsFilesBesideTheProject) {
     for (const String& path : {u"/gone/Red.png"_s, u"D:\\Shows\\Red.png"_s}) {
         EXPECT_TRUE(MediaPlayer::ResolveMediaPath(project.get(), path) == folder / "Red.png");
     }
+    // Also after the project was saved elsewhere.
+    player->Playlist[0]->MediaFile.Set(u"/gone/Red.png"_s);
+    ASSERT_TRUE(ProjectFile::Save(*project, folder / "Show.q7p"));
+    EXPECT_EQ(player->Playlist[0]->MediaFile, u"/gone/Red.png");
+    std::filesystem::create_directory(folder.GetPath() / "Tour");
+    ASSERT_TRUE(ProjectFile::Save(*project, folder / "Tour/Show.q7p"));
+    EXPECT_EQ(player->Playlist[0]->MediaFile, folder / "Red.png");
 }
 
 TEST_F(MediaPlayerTest, StoresItsFilesInOneText) {
