@@ -316,3 +316,12 @@ TEST_F(MenuTest, AButtonOfSeveralActionsOpensAMenu) {
     EXPECT_TRUE(driver.Click("Erase"));
     EXPECT_EQ(events, (Events{"main Save & close", "left Erase"}));
 }
+
+/// A click may leave the focus in the window behind, which has commands of its own.
+TEST_F(MenuTest, ButtonsOfAFloatingPaneMeanThatPane) {
+    Pane* pane = AddPane("pane", {&save}, *main, 0);
+    Controls::ListEditButtons::Create(*pane, &save, &erase)->Move(0, 0, 200, 23);
+    ASSERT_TRUE(left->HasFocus());
+    pane->InvokeCommand(101);
+    EXPECT_EQ(events, (Events{"pane Save & close"}));
+}

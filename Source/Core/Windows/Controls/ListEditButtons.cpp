@@ -11,10 +11,16 @@ bool ListEditButtons::Group::IsEnabled() const {
     return std::ranges::any_of(actions, [](const UserAction* action) { return action && action->IsEnabled(); });
 }
 
+/// Not every click moves the focus here, and what has it elsewhere would take the action for one of its own.
+static void Invoke(WindowHandle from, UserAction* action) {
+    const WindowHandle focus = WindowHandle::GetFocus();
+    Window::InvokeUserAction(focus.GetTopLevel() == from.GetTopLevel() ? focus : from, action);
+}
+
 static void ShowMenu(const std::vector<UserAction*>& actions, WindowHandle owner, Vector2i position) {
     Menu menu;
     for (UserAction* action : actions) action ? menu.AddAction(action) : menu.AddSeparator();
-    if (UserAction* chosen = menu.ShowAt(owner, position)) Window::InvokeUserAction(WindowHandle::GetFocus(), chosen);
+    if (UserAction* chosen = menu.ShowAt(owner, position)) Invoke(owner, chosen);
 }
 
 ListEditButtons* ListEditButtons::Create(WindowHandle parent, UserAction* firstAction, UserAction* mainAction) {
@@ -68,7 +74,7 @@ void ListEditButtons::OnCommand(Event& event, WindowHandle control, uint16_t not
     for (const Group& group : groups_) {
         if (group.command != command) continue;
         if (group.actions.size() == 1) {
-            InvokeUserAction(GetFocus(), group.actions[0]);
+            Invoke(*this, group.actions[0]);
         } else {
             ShowMenu(group.actions, *this, group.button->ClientToScreen({0, group.button->GetClientSize().y + 1}));
         }
