@@ -47,6 +47,8 @@ class DocumentUndo {
     /// The running edit, once it has a step, or else the last one.
     void NameEdit(const String& name);
     bool IsGroupOpen() const { return isOpen_; }
+    /// Whether the running transaction joins an edit that a drag keeps open.
+    bool IsGuest() const { return isGuest_; }
 
     /// A new group, or more of the last one. While a drag's group is open a new group becomes part of it.
     void OpenGroup(bool continueLast);

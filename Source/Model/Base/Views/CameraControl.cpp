@@ -130,7 +130,11 @@ void CameraControl::ApplyLiveData() {
             static_cast<SimulatorView*>(camera_.GetParent())->LayerSet.Set(*at, false);
         }
     }
-    if (std::exchange(isSceneNew_, false)) Scene::SwitchTo(project, scene_);
+    if (!isSceneNew_) return;
+    // What is dragged goes on in its scene until the user lets go, or undo would take its place from there to this one.
+    if (project.GetUndo().IsGuest()) return project.SetLiveDataPending();
+    isSceneNew_ = false;
+    Scene::SwitchTo(project, scene_);
 }
 
 void CameraControl::MechanicalChanged(RealTime::Mechanical& mechanical) {

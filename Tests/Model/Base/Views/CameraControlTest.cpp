@@ -118,6 +118,20 @@ TEST_F(CameraControlTest, SwitchesScenesAndLayerSetsWithTheFrame) {
     Send({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 5, 5});
     Tick(20);
     EXPECT_EQ(probe->Transformation.Get().GetTranslation().x, 0) << "as the first scene has it";
+
+    // While the user drags something.
+    project->BeginWrite(Document::BeginMode::NewGroup);
+    probe->Transformation.Set(Matrix4f::Translation(1, 0, 0));
+    project->EndWrite(Document::EndMode::KeepGroupOpen);
+    Send({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 6, 6});
+    Tick(20);
+    EXPECT_EQ(project->CurrentScene.Get(), project->Scenes[0]);
+    project->BeginWrite(Document::BeginMode::ContinueGroup);
+    project->EndWrite(Document::EndMode::Commit);
+    Tick(20);
+    EXPECT_EQ(project->CurrentScene.Get(), project->Scenes[1]);
+    project->GetUndo().Undo();
+    EXPECT_EQ(probe->Transformation.Get().GetTranslation().x, 4) << "undo changes the first scene alone";
 }
 
 TEST_F(CameraControlTest, AnUnpatchedCameraKeepsItsPlace) {
