@@ -113,6 +113,11 @@ void DmxUniverse::SetOverrides(const Levels& levels, const ChannelMask& channels
     LocalLevelsSet();
 }
 
+bool DmxUniverse::IsOverridden(uint16_t channel) const {
+    CriticalSectionGuard guard(lock_);
+    return channel < ChannelCount && overrideMask_[channel];
+}
+
 void DmxUniverse::TakeOverOverrides() {
     Levels levels;
     ChannelMask channels;

@@ -65,6 +65,7 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     void ExchangeLevels(Levels& levels, const ChannelMask& channels);
     /// Levels of a snapshot, in force until they are replaced.
     void SetOverrides(const Levels& levels, const ChannelMask& channels);
+    bool IsOverridden(uint16_t channel) const;
     /// Makes them live levels, with undo.
     void TakeOverOverrides();
 

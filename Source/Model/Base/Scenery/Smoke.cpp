@@ -125,7 +125,9 @@ Smoke::Haze Smoke::ReadDmx() const {
 
 void Smoke::UpdateFromDmx(bool undoable) {
     const Haze haze = ReadDmx();
-    if (haze == lastHaze_) return;
+    const bool isPlayed = Patch.Universe && Patch.Universe->IsOverridden(Patch.Channel);
+    played_ = isPlayed ? std::optional(haze) : std::nullopt;
+    if (isPlayed || haze == lastHaze_) return;
     Document::WriteTransactionLock lock(GetDocument());
     if (haze.variation != lastHaze_.variation) Variation.Set(haze.variation, undoable);
     if (haze.density != lastHaze_.density) Density.Set(haze.density, undoable);
@@ -166,6 +168,8 @@ void Smoke::NotifyPropertyChanged(uint32_t property, Change change) {
             lastHaze_ = change.restoring ? ReadDmx() : Haze();
             UpdateFromDmx(change.undoable); // or the haze would stay away when the patch is undone
         }
+        // The user wants to see it, also while something plays.
+        if (property == Density.GetIdentifier() || property == Variation.GetIdentifier()) played_ = std::nullopt;
         if (isAutoSize && AutoSize && !change.restoring) FitToProjectExtents(change.undoable);
         if (isSize && !fitting_) {
             if (change.undoable && AutoSize) AutoSize.Set(false); // else the next edit would take the user's size away

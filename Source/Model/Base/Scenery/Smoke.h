@@ -31,6 +31,13 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
     UniversePatchProperty Patch{this, 0x420007, GetProject()};
     DocumentNodeProperty<Base::Body> Body{this, 0x420008, std::make_unique<Base::Body>(GetProject())};
 
+    struct Haze {
+        float density = -1, variation = -1;
+        bool operator==(const Haze&) const = default;
+    };
+    /// What live views show: the haze of a snapshot while it plays, else the smoke's own.
+    Haze GetShownHaze() const { return played_.value_or(Haze{Density, Variation}); }
+
     void RebuildBody();
     /// Leaves some metres around all fixtures, statics, trusses and parametric objects.
     void FitToProjectExtents(bool undoable);
@@ -57,10 +64,6 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
   private:
     static constexpr uint32_t ChannelCount = 4;
 
-    struct Haze {
-        float density = -1, variation = -1;
-        bool operator==(const Haze&) const = default;
-    };
     /// What the console asks for; without one, the same as before.
     Haze ReadDmx() const;
     void UpdateFromDmx(bool undoable = false);
@@ -69,6 +72,7 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
     DocumentNodeReferenceProperty<Base::Project> scene_{this, 0x421000};
     bool fitting_ = false;
     Haze lastHaze_; // that the console asked for; nothing at first
+    std::optional<Haze> played_;
 };
 
 } // namespace Model::Base

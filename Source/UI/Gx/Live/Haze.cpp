@@ -13,7 +13,8 @@ bool FindHaze(const std::vector<Model::Base::Smoke*>& smokes, const Vector3f& ca
     parameters.maxRange = 0;
     if (hasTooMany) *hasTooMany = false;
     for (const Model::Base::Smoke* smoke : smokes) {
-        if (!(smoke->Density > 0.000001f)) continue;
+        const Model::Base::Smoke::Haze haze = smoke->GetShownHaze();
+        if (!(haze.density > 0.000001f)) continue;
         Matrix4f toWorld = Matrix4f::Scaling(smoke->Width / 2, smoke->Height / 2, smoke->Depth / 2) *
                            smoke->Transformation * smoke->MotionTransformation;
         Matrix4f toBox = toWorld;
@@ -28,7 +29,7 @@ bool FindHaze(const std::vector<Model::Base::Smoke*>& smokes, const Vector3f& ca
             if (Dot(point, direction) > 0) parameters.maxRange = std::max(parameters.maxRange, point.GetLength());
         }
         parameters.smokeTransforms[parameters.smokeCount] = toBox;
-        parameters.smokeParameters[parameters.smokeCount] = {smoke->Density, 1 - smoke->Variation,
+        parameters.smokeParameters[parameters.smokeCount] = {haze.density, 1 - haze.variation,
                                                              0.2f + 0.6f * smoke->EdgeSoftness, 0};
         ++parameters.smokeCount;
     }

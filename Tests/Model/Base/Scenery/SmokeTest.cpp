@@ -118,6 +118,27 @@ TEST_F(SmokeTest, HazeSetByHandLastsUntilTheConsoleChanges) {
     EXPECT_EQ(smoke->Density, 0) << "what it missed meanwhile";
 }
 
+TEST_F(SmokeTest, PlayedHazeIsOnlyShown) {
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    DmxUniverse* universe = project->DmxUniverses[0];
+    Smoke* smoke = AddSmoke();
+    smoke->Patch.Set(universe, 0, true);
+    smoke->Density.Set(0.5f);
+    auto play = [&](uint8_t level) { universe->SetOverrides({level, level}, DmxUniverse::ChannelMask(15)); };
+    play(255);
+    EXPECT_EQ(smoke->GetShownHaze().density, 1);
+    EXPECT_EQ(smoke->Density, 0.5f) << "which is stored";
+    smoke->Density.Set(0.25f);
+    EXPECT_EQ(smoke->GetShownHaze().density, 0.25f) << "the user's last word";
+    play(0);
+    EXPECT_EQ(smoke->GetShownHaze().density, 0);
+    universe->SetOverrides({}, {});
+    EXPECT_EQ(smoke->GetShownHaze().density, 0.25f);
+    play(255);
+    universe->TakeOverOverrides();
+    EXPECT_EQ(smoke->Density, 1);
+}
+
 TEST_F(SmokeTest, IsStoredAndCopied) {
     auto old = ReadRecord<Smoke>(project.get(), 230000021,
                                  Record(Record::Object(), true, 1.f, 2.f, 3.f, 0.4f, 0.5f, uint16_t(7), Uuid()));
