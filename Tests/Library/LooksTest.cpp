@@ -3,6 +3,7 @@
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Model/Operations/ChangeModeOperation.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/InsertToolOperation.h"
@@ -207,6 +208,34 @@ TEST_F(LooksTest, EditsLeaveEveryLampAsItIs) {
                 while (!project->Objects.IsEmpty()) project->Objects.Remove(project->Objects[0]);
             }
         }
+    }
+}
+
+TEST_F(LooksTest, ShowsLeaveNoLightInLampsThatAreEditedMeanwhile) {
+    Snapshot show(project.get());
+    show.Duration = 1000;
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    const std::function<void(Fixture&)> edits[] = {
+        [&](Fixture& fixture) { Patch(fixture, *project->DmxUniverses[1], 300); },
+        [](Fixture& fixture) { fixture.Unpatch(true); },
+        [](Fixture& fixture) {
+            ChangeModeOperation::Run({{fixture.Controllers[0], 1}});
+        },
+    };
+    for (const auto& edit : edits) {
+        Fixture& fixture = Add(ExampleFixtures::MakeWash(project.get()));
+        Set(fixture, true);
+        Patch(fixture, universe, 40);
+        const State before = GetState();
+        project->PlayedSnapshot.Set(&show, false);
+        universe.SetOverrides({}, DmxUniverse::ChannelMask().set());
+        EXPECT_FALSE(GetLast().IsLit());
+        edit(fixture);
+        EXPECT_FALSE(project->PlayedSnapshot);
+        ExpectSame(before, GetState());
+        project->GetUndo().Undo();
+        ExpectSame(before, GetState());
+        project->Objects.Remove(&fixture);
     }
 }
 

@@ -60,12 +60,12 @@ void ChangeModeOperation::Run(std::vector<Change> changes) {
     if (changes.empty()) return;
     Project& project = *changes[0].controller->GetFixture().GetProject();
     const Document::WriteTransactionLock lock(&project);
+    AddressKeeper addresses(project);
     auto keepLooks = [&](bool isBefore) {
         for (const Change& change : changes)
             project.GetUndo().AddStep(std::make_unique<LookStep>(change.controller->GetFixture(), isBefore));
     };
     keepLooks(true);
-    AddressKeeper addresses(project);
     for (const Change& change : changes) addresses.Leave(*change.controller, true);
     for (const auto& [controller, mode] : changes) SetMode(*controller, mode);
     addresses.Return();

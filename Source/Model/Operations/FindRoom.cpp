@@ -45,6 +45,11 @@ PatchAddress FindRoom(Project& project, PatchAddress wanted, uint32_t channelCou
     return *found;
 }
 
+AddressKeeper::AddressKeeper(Project& project)
+    : project_(project) {
+    project.EndPlaying();
+}
+
 void AddressKeeper::Leave(FixtureController& controller, bool undoable) {
     if (!controller.Patch.Universe) return;
     away_.push_back({&controller, {controller.Patch.Universe.Get(), controller.Patch.Channel}});

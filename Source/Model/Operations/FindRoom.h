@@ -30,8 +30,7 @@ PatchAddress FindRoom(Base::Project& project, PatchAddress wanted, uint32_t chan
 /// room there gets another address.
 class AddressKeeper final {
   public:
-    explicit AddressKeeper(Base::Project& project)
-        : project_(project) {}
+    explicit AddressKeeper(Base::Project& project);
 
     void Leave(Base::FixtureController& controller, bool undoable);
     /// For one that is new to its fixture: it gets an address when the one before it has one, behind that if it can.

@@ -128,6 +128,7 @@ bool PatchOperation::Run(PromptHandler& prompt, DmxUniverse* universe, uint16_t 
     if (!project_.PatchStartAddress.Universe) return false;
 
     project_.BeginWrite(Document::BeginMode::NewGroup);
+    project_.EndPlaying();
     for (UniversePatchable* device : devices_) device->GetPatchProperty()->Universe.Set(nullptr, true);
     bool isWanted = PatchBlocks(prompt);
     project_.EndWrite(isWanted ? Document::EndMode::Commit : Document::EndMode::RollBack);

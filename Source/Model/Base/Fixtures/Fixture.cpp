@@ -295,6 +295,7 @@ bool Fixture::IsInLayerSet(const FilterSet& set) const {
 }
 
 void Fixture::Unpatch(bool undoable) {
+    if (undoable && IsPatched() && GetProject()) GetProject()->EndPlaying();
     for (FixtureController* controller : Controllers) controller->Patch.Universe.Set(nullptr, undoable);
 }
 

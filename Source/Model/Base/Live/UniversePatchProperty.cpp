@@ -30,9 +30,10 @@ bool ReadNumber(std::u16string_view text, int64_t& number) {
 
 void UniversePatchProperty::Set(DmxUniverse* universe, uint16_t channel, bool undoable) {
     Document::WriteTransactionLock lock(Universe.GetOwner()->GetDocument());
+    auto* device = dynamic_cast<UniversePatchable*>(Universe.GetOwner());
+    if (device && Universe && undoable && project_) project_->EndPlaying();
     // Nobody shall hear the levels of a channel that is only on the way.
     if (Universe) Universe.Set(nullptr, undoable);
-    auto* device = dynamic_cast<UniversePatchable*>(Universe.GetOwner());
     if (device && universe && undoable) device->PrepareForPatch(*universe, channel);
     Channel.Set(channel, undoable);
     Universe.Set(universe, undoable);

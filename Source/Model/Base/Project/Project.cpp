@@ -114,6 +114,23 @@ void Project::TakeOverPlayedLook() {
     if (isEdit) GetUndo().NameEdit(Core::Translate(u"LightControl"_s, u"PlayedLook"_s));
 }
 
+void Project::EndPlaying() {
+    TakeOverPlayedLook();
+    if (!PlayedSnapshot) return;
+    WriteTransactionLock lock(this);
+    PlayedSnapshot.Set(nullptr, false);
+    for (DmxUniverse* universe : DmxUniverses) universe->SetOverrides({}, {});
+    // The edit asks what lamps do, and must not find them on their way back.
+    class Arrival final : public ProjectVisitor {
+      public:
+        void VisitFixture(Fixture* fixture) override {
+            fixture->GetMechanical().Arrive();
+            fixture->MechanicalChanged(fixture->GetMechanical());
+        }
+    } arrival;
+    Visit(arrival, true);
+}
+
 void Project::UniversesChanged() {
     ReadTransactionLock lock(this);
     ConnectUniversesByName();

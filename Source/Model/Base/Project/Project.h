@@ -192,6 +192,9 @@ class Project final : public Document, public Communication::Base::Communication
 
     /// Ends a still look that plays, and makes its levels those of the universes, for the user to change.
     void TakeOverPlayedLook();
+    /// Before an edit that keeps what lamps do, such as a new address: a show that plays is over, too, and leaves no
+    /// light behind.
+    void EndPlaying();
 
     /// Numbers those universes that have none, in the order of their names.
     void NumberUniverses();
