@@ -60,7 +60,9 @@ TEST_F(PlaySnapshotOperationTest, ShowsWhatWasRecordedAndGivesItBack) {
     PlaySnapshotOperation::ApplyFrame(context, snapshot, 0);
     EXPECT_EQ(universe->GetLevels()[20], 100);
     project->TextureGenerators.Remove(generator);
+    project->DmxUniverses.Remove(universe);
     PlaySnapshotOperation::Release(context);
+    project->GetUndo().Undo();
     EXPECT_EQ(universe->GetLevels()[510], 7);
     EXPECT_EQ(universe->GetLevels()[511], 0);
     EXPECT_EQ(universe->GetLevels()[20], 0);

@@ -154,6 +154,14 @@ void DmxUniverse::AnnounceReceivedLevels() {
     if (received_.exchange(false)) NotifyPropertyChanged(RemoteLevelsChanged, {});
 }
 
+void DmxUniverse::Detach(bool restoring) {
+    Stored::Detach(restoring);
+    // Playing may end before undo brings the universe back.
+    CriticalSectionGuard guard(lock_);
+    overrideMask_.reset();
+    ComputeOutput();
+}
+
 void DmxUniverse::NotifyPropertyChanged(uint32_t property, Change change) {
     if (property == BlindLevelsMode.GetIdentifier()) {
         {

@@ -85,6 +85,7 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
 
     static String GetPatchBaseText(int32_t patchBase, PatchStyles style);
 
+    void Detach(bool restoring) override;
     void NotifyPropertyChanged(uint32_t property, Change change) override;
     void UniverseRemoved(Communication::Base::Universe& universe) override;
     void LevelsReceived(Communication::Base::Universe& universe, const Levels& live, const Levels& blind,
