@@ -493,6 +493,21 @@ TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {
     }
 }
 
+TEST_F(LooksTest, TakingBackWhatEndedAPlayedLookKeepsTheLight) {
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    Patch(Add(ExampleFixtures::MakeSpot(project.get())), universe, 0);
+    Fixture& added = Add(ExampleFixtures::MakeWash(project.get()));
+    project->Snapshots.Add(std::make_unique<Snapshot>(project.get()));
+    project->PlayedSnapshot.Set(project->Snapshots[0], false);
+    universe.SetOverrides({10, 20, 30}, DmxUniverse::ChannelMask(7));
+    const DmxUniverse::Levels played = universe.GetLevels();
+    Patch(added, universe, 100);
+    EXPECT_FALSE(project->PlayedSnapshot);
+    project->GetUndo().Undo();
+    EXPECT_FALSE(added.IsPatched());
+    EXPECT_EQ(universe.GetLevels(), played);
+}
+
 TEST_F(LooksTest, ReopenedLampsHaveTheirLookOnLayersWithoutSimulation) {
     Fixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
     Set(spot, true);

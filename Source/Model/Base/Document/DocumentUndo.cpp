@@ -18,6 +18,18 @@ void DocumentUndo::NameEdit(const String& name) {
     if (edit) edit->name = name;
 }
 
+void DocumentUndo::RecordBefore(const String& name, const std::function<void()>& change) {
+    Group running = std::exchange(open_, {});
+    change();
+    Group before = std::exchange(open_, std::move(running));
+    if (before.steps.empty()) return;
+    before.name = name;
+    KeepStage(before);
+    undo_.push_back(std::move(before));
+    redo_.clear();
+    NotifyState(false);
+}
+
 DocumentUndo::String DocumentUndo::GetUndoName() const {
     if (!open_.steps.empty()) return open_.name;
     return undo_.empty() ? String::Empty() : undo_.back().name;

@@ -46,6 +46,8 @@ class DocumentUndo {
     void AddStep(std::unique_ptr<Step> step);
     /// The running edit, once it has a step, or else the last one.
     void NameEdit(const String& name);
+    /// Only inside write transactions. What the call changes becomes an edit of its own, before the running one.
+    void RecordBefore(const String& name, const std::function<void()>& change);
     bool IsGroupOpen() const { return isOpen_; }
     /// Whether the running transaction joins an edit that a drag keeps open.
     bool IsGuest() const { return isGuest_; }

@@ -107,11 +107,12 @@ void Project::SetStage(DocumentNode* scene) {
 
 void Project::TakeOverPlayedLook() {
     if (!PlayedSnapshot || PlayedSnapshot->Duration) return;
-    const bool isEdit = !GetUndo().IsGroupOpen();
     WriteTransactionLock lock(this);
     PlayedSnapshot.Set(nullptr, false);
-    for (DmxUniverse* universe : DmxUniverses) universe->TakeOverOverrides();
-    if (isEdit) GetUndo().NameEdit(Core::Translate(u"LightControl"_s, u"PlayedLook"_s));
+    // Whoever takes back what ended it keeps the light.
+    GetUndo().RecordBefore(Core::Translate(u"LightControl"_s, u"PlayedLook"_s), [this] {
+        for (DmxUniverse* universe : DmxUniverses) universe->TakeOverOverrides();
+    });
 }
 
 void Project::EndPlaying() {
