@@ -84,10 +84,21 @@ void Selection::MoveSelectedIntoGroup(Project& project, Group* group) {
     SelectSubtree(group, true);
 }
 
+/// What the group was for its members, they are by themselves once it has gone.
+static void HandDown(const Group& group) {
+    DocumentNode* carrier = group.MotionFixture.GetNode();
+    if (carrier && carrier->FindAncestor([&](const DocumentNode* node) { return node == &group; })) carrier = nullptr;
+    for (Object* member : group.Members) {
+        if (group.Hidden && !member->Hidden) member->Hidden.Set(true);
+        if (carrier && !member->MotionFixture) member->MotionFixture.SetNode(carrier, true);
+    }
+}
+
 void Selection::UngroupSelected(Project& project) {
     Document::WriteTransactionLock lock(&project);
     for (Object* object : Collect(project.Objects, [](Object* each) { return each->Selected && AsGroup(each); })) {
         Group& group = *AsGroup(object);
+        HandDown(group);
         MoveOut(project, group, {group.Members.begin(), group.Members.end()});
         project.Objects.Remove(object);
     }

@@ -1,5 +1,6 @@
 #include "Model/Operations/Selection.h"
 
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Scenery/Group.h"
@@ -175,6 +176,21 @@ TEST_F(SelectionTest, RectanglesSelectInReadingOrder) {
     EXPECT_FALSE(Selection::SelectPicked(*project, pick));
     pick.mode = Mode::Deeper;
     EXPECT_FALSE(Selection::SelectPicked(*project, pick));
+}
+
+TEST_F(SelectionTest, DissolvedGroupsLeaveMembersHiddenAndCarried) {
+    Group* group = MakeGroup({objects[0], objects[1]});
+    auto added = std::make_unique<MotionFixture>(project.get());
+    MotionFixture* carrier = added.get();
+    project->Objects.Insert(std::move(added));
+    group->MotionFixture.Set(carrier);
+    group->Hidden.Set(true);
+    Select({group});
+    Selection::UngroupSelected(*project);
+    for (const Object* member : {objects[0], objects[1]}) {
+        EXPECT_TRUE(member->IsHidden());
+        EXPECT_EQ(member->FindMotionFixture(), carrier);
+    }
 }
 
 TEST_F(SelectionTest, CommandsAreOneEditEach) {
