@@ -1,8 +1,10 @@
+#include "Core/IO/Buffer.h"
 #include "Library/ExampleFixtures.h"
 #include "Library/ExampleRig.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/ProjectEncoding.h"
 #include "Model/Base/Project/Snapshot.h"
 #include "Model/Operations/ChangeModeOperation.h"
 #include "Model/Operations/CloneSelectionOperation.h"
@@ -518,6 +520,33 @@ TEST_F(LooksTest, ReopenedLampsHaveTheirLookOnLayersWithoutSimulation) {
     Patch(opened, *project->DmxUniverses[1], 0);
     project->Layers[0]->FixtureSimulation.Set(true);
     ExpectSame(before, GetState());
+}
+
+TEST_F(LooksTest, LampsWithoutSimulationShineWhereTheyHangOnceReopenedToo) {
+    auto& spot = static_cast<LightingFixture&>(Add(ExampleFixtures::MakeSpot(project.get())));
+    Set(spot, true);
+    Patch(spot, *project->DmxUniverses[0], 0);
+    GetLast();
+    project->Layers[0]->FixtureSimulation.Set(false);
+    spot.Transformation.Set(Core::Types::Composite::Matrix4f::Translation(4, 6, 1));
+
+    Core::IO::Buffer bytes;
+    Core::IO::MemoryStreamWriter writer(&bytes);
+    ProjectSerializationContext writing;
+    ASSERT_TRUE(ProjectEncoding::WriteStream(*project, writing, writer));
+    Core::IO::MemoryStreamReader reader(bytes.GetData(), bytes.GetLength());
+    ProjectDeserializationContext reading;
+    LoadResult result;
+    const std::unique_ptr<Project> opened = ProjectEncoding::ReadStream(reading, reader, result);
+    ASSERT_TRUE(opened);
+
+    for (const Object* lamp : {static_cast<Object*>(&spot), opened->Objects[0]}) {
+        const LightBeamRealTimeParameters light =
+            static_cast<const LightingFixture*>(lamp)->Beams[0]->GetRealTimeParameters();
+        EXPECT_GT(light.MinZoomPhotometry.Lumen, 0);
+        EXPECT_GT(light.GetCellColor(1).y, 0);
+        EXPECT_NEAR(light.Transformation.GetTranslation().x, 4, 1);
+    }
 }
 
 TEST_F(LooksTest, AnIrisIsStoredWithoutAnAddress) {

@@ -276,8 +276,10 @@ void Fixture::RefreshControllers() {
 
 void Fixture::UpdateMechanicsActivation() {
     if (Layer && !Layer->FixtureSimulation) {
-        if (!mechanical_.IsActive()) return;
         mechanical_.Deactivate();
+        // It stands still from now on, as its levels say. Nobody else shows that of a project that was just opened.
+        mechanical_.Arrive();
+        MechanicalChanged(mechanical_);
         UpdateSlotFrames();
     } else if (!mechanical_.IsActive()) {
         mechanical_.Activate();

@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Project/Layer.h"
 
 // What follows when a lamp, or something in it, is changed.
 
@@ -89,6 +90,8 @@ void LightingFixture::NotifyPropertyChanged(uint32_t property, Change change) {
     if (IsAttached()) {
         if (property == Transformation.GetIdentifier() || property == MotionTransformation.GetIdentifier()) {
             RequestMechanicsUpdate();
+            // Without simulation nobody else takes its light along.
+            if (Layer && !Layer->FixtureSimulation) MechanicalChanged(GetMechanical());
         } else if (property == HostFixture.GetIdentifier()) {
             PlaceOnHost();
         } else if (property == FrontMount.GetIdentifier() || property == ThrowsLightOverride.GetIdentifier()) {
