@@ -102,24 +102,29 @@ class Mirror final : public Visitor {
             const Vector3f middle = GetMiddle(*object);
             const Matrix4f mirrored = Matrix4f::Translation(-middle) * Matrix4f::RotationY(GetTurn(*object)) *
                                       Matrix4f::Scaling(-1, 1, 1) * Matrix4f::Translation(middle) * current *
-                                      GetReflection(*object);
-            Matrix4f inverse = current;
+                                      GetSceneMatrix(*object, reflection_);
+            const Matrix4f toView = GetMotion(*object);
+            Matrix4f inverse = current * toView;
             // A group without an inverse passes nothing on, and its members are mirrored as they are.
-            groupChange_ = inverse.Invert() ? std::optional(inverse * mirrored) : std::nullopt;
+            groupChange_ = inverse.Invert() ? std::optional(inverse * mirrored * toView) : std::nullopt;
             object->Transformation.Set(mirrored);
         } else if (groupChange_) {
-            object->Transform(Placement::Scene, *groupChange_, TransformMode::AboutOrigin, true);
+            object->Transform(Placement::Scene, GetSceneMatrix(*object, *groupChange_), TransformMode::AboutOrigin,
+                              true);
         }
         MirrorPlots(*object);
     }
 
   private:
-    /// In live views it is that of what they show.
-    Matrix4f GetReflection(const Object& object) const {
-        Matrix4f toView;
-        if (space_ == ModelSpace::Live) toView = TransformOperation::GetMotion(object, StateFilter::Selected);
+    Matrix4f GetMotion(const Object& object) const {
+        return space_ == ModelSpace::Live ? TransformOperation::GetMotion(object, StateFilter::Selected) : Matrix4f();
+    }
+
+    /// For where the object stands, what the matrix is for where the view shows it.
+    Matrix4f GetSceneMatrix(const Object& object, const Matrix4f& matrix) const {
+        const Matrix4f toView = GetMotion(object);
         Matrix4f toScene = toView;
-        return toScene.Invert() ? toView * reflection_ * toScene : reflection_;
+        return toScene.Invert() ? toView * matrix * toScene : matrix;
     }
 
     /// A plot follows when the plane is seen from the side there.
@@ -156,7 +161,7 @@ class Mirror final : public Visitor {
     const Vector3f normal_;
     const ModelSpace space_;
     Matrix4f reflection_;
-    /// What the outermost selected group underwent.
+    /// What the outermost selected group underwent, as the view shows it.
     std::optional<Matrix4f> groupChange_;
 };
 

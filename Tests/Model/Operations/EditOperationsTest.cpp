@@ -153,7 +153,16 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     EXPECT_NEAR((box->GetViewTransformation(live).GetTranslation() - shown).GetLength(), 0, 1e-5f);
 
     Object* other = Add(std::make_unique<Wizards::Box>(project.get()), {5, 0, 1});
+    auto getWay = [&] {
+        return other->GetViewTransformation(live).GetTranslation() - box->GetViewTransformation(live).GetTranslation();
+    };
     Selection::SelectSubtree(other, true);
+    Selection::GroupSelected(*project);
+    const Vector3f way = getWay();
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, ModelSpace::Live);
+    EXPECT_NEAR((getWay() - way).GetLength(), 0, 1e-4f) << "groups keep their shape, whatever carries a member";
+    Selection::UngroupSelected(*project);
+
     AlignOperation::Run(*project, live, true, Axis::X, AlignOperation::Edge::Maximum, Placement::Scene);
     EXPECT_NEAR(box->GetExtent(live).maximum.x, other->GetExtent(live).maximum.x, 1e-4f);
     Selection::SelectSubtree(other, false);
