@@ -17,6 +17,7 @@
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/Selection.h"
+#include "Model/Operations/TransformOperation.h"
 #include "Model/Operations/TrussLocator.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
@@ -478,6 +479,8 @@ TEST_F(LiveFixturesTest, NewLampsHangOnTheSelectedTruss) {
     auto* carrier = new Model::Base::MotionFixture(project.get());
     project->Objects.Insert(std::unique_ptr<Object>(carrier));
     project->Objects[0]->MotionFixture.Set(carrier, false);
+    const Matrix4f arrangement = Matrix4f::RotationY(0.5f) * Matrix4f::Translation(3, 0, -2);
+    Model::Operations::TransformOperation::Run(*project, Placement::PlotTop, arrangement);
     Model::Operations::InsertFixtureOperation::Run(*project, *ExampleFixtures::MakeSpot(nullptr), {0, 0, 2});
     auto& added = static_cast<LightingFixture&>(*project->Objects[2]);
     Tick();
@@ -487,6 +490,9 @@ TEST_F(LiveFixturesTest, NewLampsHangOnTheSelectedTruss) {
     EXPECT_GT(extent.maximum.y, bottom - 0.1f);
     EXPECT_EQ(Model::Operations::TrussLocator(*project).FindTruss(added), project->Objects[0]);
     EXPECT_EQ(added.MotionFixture.Get(), carrier) << "and goes where it does";
+    const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
+    const Vector3f onPaper = added.GetViewTransformation(plot).GetTranslation();
+    ExpectNear(onPaper, Vector3f::TransformBy(added.Transformation.Get().GetTranslation(), arrangement), 1e-4f);
 }
 
 TEST_F(LiveFixturesTest, NewLampsHangBesideEachOther) {

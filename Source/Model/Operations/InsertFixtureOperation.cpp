@@ -6,6 +6,7 @@
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/InsertObjectOperation.h"
+#include "Model/Operations/TransformOperation.h"
 #include "Model/Operations/TrussLocator.h"
 
 namespace Model::Operations {
@@ -36,10 +37,10 @@ static bool Overlap(const BoundingBox& a, const BoundingBox& b) {
            b.minimum.y < a.maximum.y && a.minimum.z < b.maximum.z && b.minimum.z < a.maximum.z;
 }
 
-static const Truss* FindSelectedTruss(Project& project) {
+static Truss* FindSelectedTruss(Project& project) {
     const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
     const auto truss = std::ranges::find(selected, ObjectType::Truss, &Object::GetObjectType);
-    return truss == selected.end() ? nullptr : static_cast<const Truss*>(*truss);
+    return truss == selected.end() ? nullptr : static_cast<Truss*>(*truss);
 }
 
 /// The point on which a lamp of this extent has to stand to hang on the truss, beside other fixtures.
@@ -64,26 +65,39 @@ static std::optional<Vector3f> FindPlaceOn(const Truss& truss, Project& project,
     return hook ? std::optional(*hook + toBottom) : std::nullopt;
 }
 
+/// On plots, too, where the truss may be shown elsewhere than it stands.
+static void ArrangeWith(Truss& truss, Object& lamp) {
+    const Vector3f place = truss.Transformation.Get().GetTranslation();
+    for (Placement plot : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
+        const Matrix4f& arrangement = truss.FindPlacement(plot)->Get();
+        if (arrangement == Matrix4f()) continue;
+        const Matrix4f change = Matrix4f::Translation(-place) * arrangement * Matrix4f::Translation(place);
+        TransformOperation::RunOnObject(&lamp, plot, change, StateFilter::All, false);
+    }
+}
+
 void InsertFixtureOperation::Run(Project& project, const Fixture& prototype, const Vector3f& point) {
     Document::WriteTransactionLock lock(&project);
     Vector3f place = point;
-    Object* carrier = nullptr;
+    Truss* hold = nullptr;
     std::unique_ptr<Object> fixture = prototype.Clone(&project);
     if (prototype.GetKind() == Fixture::Kinds::Lighting) {
         const auto& lamp = static_cast<const LightingFixture&>(prototype);
-        const Truss* truss = FindSelectedTruss(project);
+        Truss* truss = FindSelectedTruss(project);
         fixture->Transformation.Load(GetTurn(lamp, true));
         const auto hanging = truss ? FindPlaceOn(*truss, project, fixture->GetExtent({})) : std::nullopt;
         if (hanging) {
             place = *hanging;
-            carrier = truss->FindMotionFixture();
+            hold = truss;
         } else {
             fixture->Transformation.Load(GetTurn(lamp, false));
         }
     }
     Object* inserted = fixture.get();
     InsertObjectOperation::Run(project, std::move(fixture), place);
-    if (carrier) inserted->MotionFixture.SetNode(carrier, true);
+    if (!hold) return;
+    if (Object* carrier = hold->FindMotionFixture()) inserted->MotionFixture.SetNode(carrier, true);
+    ArrangeWith(*hold, *inserted);
 }
 
 } // namespace Model::Operations
