@@ -9,6 +9,7 @@
 #include "Model/Wizards/CylinderHull.h"
 #include "Model/Wizards/SphereHull.h"
 
+#include <array>
 #include <cmath>
 
 namespace Model::Operations {
@@ -98,6 +99,7 @@ class Mirror final : public Visitor {
     void Visit(Object* object) override {
         if (object->GetObjectType() == ObjectType::Annotation) return; // follows its object
         const Matrix4f& current = object->Transformation;
+        std::array<Matrix4f, 3> shown = GetOnPlots(*object);
         if (selectedGroupDepth_ == 0) {
             const Vector3f middle = GetMiddle(*object);
             const Matrix4f mirrored = Matrix4f::Translation(-middle) * Matrix4f::RotationY(GetTurn(*object)) *
@@ -108,14 +110,45 @@ class Mirror final : public Visitor {
             // A group without an inverse passes nothing on, and its members are mirrored as they are.
             groupChange_ = inverse.Invert() ? std::optional(inverse * mirrored * toView) : std::nullopt;
             object->Transformation.Set(mirrored);
+            MirrorPlots(*object);
+            const std::array<Matrix4f, 3> now = GetOnPlots(*object);
+            for (size_t i = 0; i < now.size(); ++i) {
+                plotChanges_[i] = shown[i].Invert() ? shown[i] * now[i] : Matrix4f();
+            }
         } else if (groupChange_) {
             object->Transform(Placement::Scene, GetSceneMatrix(*object, *groupChange_), TransformMode::AboutOrigin,
                               true);
+            for (size_t i = 0; i < shown.size(); ++i) ShowOnPlot(*object, Plots[i], shown[i] * plotChanges_[i]);
         }
-        MirrorPlots(*object);
     }
 
   private:
+    static constexpr Placement Plots[] = {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection};
+
+    static std::array<Matrix4f, 3> GetOnPlots(const Object& object) {
+        auto get = [&](PlotView view) { return object.GetPlotTransformation(view, ModelSpace::Plot, true); };
+        return {get(PlotView::Top), get(PlotView::Front), get(PlotView::Section)};
+    }
+
+    /// With its labels.
+    static void Arrange(Object& object, Placement placement, const Matrix4f& arrangement) {
+        DocumentProperty<Matrix4f>& property = *object.FindPlacement(placement);
+        const Vector3f before = property.Get().GetTranslation();
+        property.Set(arrangement);
+        const Matrix4f change = Matrix4f::Translation(property.Get().GetTranslation() - before);
+        TransformOperation::ForEachLabel(
+            object, [&](Object& label) { label.Transform(placement, change, TransformMode::AboutOrigin, true); });
+    }
+
+    /// Members of groups follow these there as they do in the scene.
+    static void ShowOnPlot(Object& object, Placement placement, const Matrix4f& shown) {
+        if (object.FindPlacement(placement)->Get() == Matrix4f()) return;
+        Matrix4f turn = object.Transformation;
+        const Vector3f place = turn.GetTranslation();
+        turn.SetTranslation({});
+        if (turn.Invert()) Arrange(object, placement, turn * shown * Matrix4f::Translation(-place));
+    }
+
     Matrix4f GetMotion(const Object& object) const {
         return space_ == ModelSpace::Live ? TransformOperation::GetMotion(object, StateFilter::Selected) : Matrix4f();
     }
@@ -131,14 +164,11 @@ class Mirror final : public Visitor {
     void MirrorPlots(Object& object) const {
         const Vector3f x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
         auto mirror = [&](Placement placement, float angle, Matrix4f (*rotate)(float), const Vector3f& signs) {
-            DocumentProperty<Matrix4f>& property = *object.FindPlacement(placement);
-            if (property == Matrix4f()) return;
-            const Vector3f before = property.Get().GetTranslation();
-            property.Set(rotate(-angle) *
-                         Matrix4f::Translation(before.x * signs.x, before.y * signs.y, before.z * signs.z));
-            const Matrix4f change = Matrix4f::Translation(property.Get().GetTranslation() - before);
-            TransformOperation::ForEachLabel(
-                object, [&](Object& label) { label.Transform(placement, change, TransformMode::AboutOrigin, true); });
+            const Matrix4f& current = object.FindPlacement(placement)->Get();
+            if (current == Matrix4f()) return;
+            const Vector3f place = current.GetTranslation();
+            Arrange(object, placement,
+                    rotate(-angle) * Matrix4f::Translation(place.x * signs.x, place.y * signs.y, place.z * signs.z));
         };
         auto turnAbout = [](const Matrix4f& matrix, int from, int to) {
             return std::atan2(matrix.m[4 * from + to], matrix.m[4 * from + from]);
@@ -163,6 +193,7 @@ class Mirror final : public Visitor {
     Matrix4f reflection_;
     /// What the outermost selected group underwent, as the view shows it.
     std::optional<Matrix4f> groupChange_;
+    std::array<Matrix4f, 3> plotChanges_; ///< and as the plots do
 };
 
 } // namespace

@@ -136,6 +136,13 @@ TEST_F(EditOperationsTest, MirroredObjectsAreTurnedNotReflected) {
     MirrorOperation::Run(*project, {1, 0, 0}, {1, 0, 0}, {0, 1, 0});
     EXPECT_NEAR(GetPlaces(members)[0], -3, 0.001f);
     EXPECT_NEAR(GetPlaces(members)[1], 0, 0.001f);
+
+    TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::RotationY(Pi / 2));
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+    const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
+    const Vector3f way = members[1]->GetViewTransformation(plot).GetTranslation() -
+                         members[0]->GetViewTransformation(plot).GetTranslation();
+    EXPECT_NEAR(way.GetLength(), 3, 0.001f) << "also where it was turned on paper";
 }
 
 /// Wherever that is, and with their labels.
