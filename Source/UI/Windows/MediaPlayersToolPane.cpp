@@ -202,11 +202,7 @@ bool MediaPlayersToolPane::HandleUserAction(UserAction* action) {
 void MediaPlayersToolPane::AddFile() {
     const String path = Dialogs::MediaRequest::Run(*this);
     MediaPlayer* player = GetPlayer();
-    if (path.IsEmpty() || !player) return;
-    Document::WriteTransactionLock lock(&project_);
-    player->AddFile(path);
-    // Those that no console runs begin by themselves.
-    if (player->GetSelectedPlaylistEntry() < 0 && !player->Patch.Universe) player->SelectPlaylistEntry(0);
+    if (!path.IsEmpty() && player) player->AddFile(path);
 }
 
 void MediaPlayersToolPane::MoveFile(int32_t by) {

@@ -73,8 +73,10 @@ MediaStreamBinding MediaPlayer::GetBinding() const {
 }
 
 String MediaPlayer::GetSelectedFile() const {
-    const bool exists = selected_ >= 0 && uint32_t(selected_) < Playlist.GetCount();
-    return exists ? Playlist[selected_]->MediaFile.Get() : String::Empty();
+    const int32_t count = int32_t(Playlist.GetCount());
+    // Without a console the last one follows those that were deleted behind it.
+    const int32_t index = Patch.Universe ? selected_ : std::min(selected_, count - 1);
+    return index >= 0 && index < count ? Playlist[index]->MediaFile.Get() : String::Empty();
 }
 
 void MediaPlayer::PlaySelected() {
@@ -120,9 +122,12 @@ void MediaPlayer::NotifyPropertyChanged(uint32_t property, Change change) {
             if (video_) video_->SetSize(GetOutputSize(OutputResolution));
         } else if (property == ILDAFrameRate.GetIdentifier()) {
             if (video_) video_->SetLaserRate(ILDAFrameRate);
-        } else if (property == Playlist.GetIdentifier() && !(GetSelectedFile() == playedFile_)) {
-            PlaySelected();
+        } else if (property == Playlist.GetIdentifier()) {
+            ApplyDmx(); // may have asked for a file that came just now
         }
+        // Without a console it begins by itself.
+        if (selected_ < 0 && !Patch.Universe && !Playlist.IsEmpty()) SelectPlaylistEntry(0);
+        if (!(GetSelectedFile() == playedFile_)) PlaySelected();
     }
     Stored::NotifyPropertyChanged(property, change);
 }
@@ -153,7 +158,9 @@ void MediaPlayer::ApplyDmx() {
     // A player at the universe's last channel has no second one.
     bool hasIndex = size_t(Patch.Channel) + 1 < Communication::Base::ChannelCount;
     int32_t index = levels[1] / 32;
-    if (hasIndex && (index != lastIndex_ || selected_ < 0) && uint32_t(index) < Playlist.GetCount()) {
+    if (uint32_t(index) >= Playlist.GetCount()) {
+        index = -1; // until there is such a file
+    } else if (hasIndex && (index != lastIndex_ || selected_ < 0)) {
         SelectPlaylistEntry(index);
     }
     if (transport != lastTransport_) Run(transport);

@@ -89,6 +89,27 @@ TEST_F(MediaPlayerTest, AConsoleChoosesTheFile) {
     EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
 }
 
+TEST_F(MediaPlayerTest, PlaysOnWhenItsFilesComeAndGo) {
+    const String green = player->Playlist[1]->MediaFile;
+    Send(10, 40);
+    EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
+    Send(10, 0);
+    EXPECT_EQ(WaitForOtherColor(Color(0, 200, 0)), Color(200, 0, 0));
+    player->Playlist.Remove(player->Playlist[1]);
+    Send(10, 40);
+    player->AddFile(green);
+    EXPECT_EQ(WaitForOtherColor(Color(200, 0, 0)), Color(0, 200, 0)) << "the console asks for it";
+
+    player->Patch.Set(nullptr, 0, false);
+    player->Playlist.Remove(player->Playlist[0]);
+    broker.Unsubscribe();
+    broker.Subscribe();
+    EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
+    player->AddFile(folder / "Red.png");
+    player->Playlist.Remove(player->Playlist[0]);
+    EXPECT_EQ(WaitForOtherColor(Color(0, 200, 0)), Color(200, 0, 0)) << "the only one left";
+}
+
 TEST_F(MediaPlayerTest, APausedPlayerWaitsUntilAnotherFileTakesItsPlace) {
     const String path = folder / "Show.ild";
     std::ofstream file(path.ToNative(), std::ios::binary);
