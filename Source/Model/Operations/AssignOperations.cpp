@@ -98,19 +98,40 @@ void ResetMaterialMappingTransformationOperation::Run(Project& project, StateFil
     Edit(project, filter, [](Object* object) { object->ResetMaterialMappingTransformation(true); });
 }
 
-void SetMaterialMappingTransformationOperation::Run(Project& project, StateFilter filter, const Matrix4f& mapping) {
-    Edit(project, filter, [&](Object* object) { object->SetMaterialMappingTransformation(mapping, true); });
+/// From where the object stands to where the view shows it.
+static Matrix4f GetShift(const Object& object, const ExtentView& view) {
+    const Matrix4f shown = object.GetViewTransformation(view);
+    Matrix4f back = object.Transformation;
+    return shown == back || !back.Invert() ? Matrix4f() : back * shown;
 }
 
-void TransformMaterialMappingOperation::Run(Project& project, StateFilter filter, const Matrix4f& matrix,
-                                            bool undoable) {
-    Edit(project, filter, [&](Object* object) { object->TransformMaterialMapping(matrix, undoable); });
+void SetMaterialMappingTransformationOperation::Run(Project& project, StateFilter filter, const Matrix4f& mapping,
+                                                    const ExtentView& view) {
+    Edit(project, filter, [&](Object* object) {
+        Matrix4f back = GetShift(*object, view);
+        if (back.Invert()) object->SetMaterialMappingTransformation(mapping * back, true);
+    });
 }
 
-BoundingBox GetMaterialMappingExtentOperation::Run(Project& project, StateFilter filter, const MappingRegion* region) {
+void TransformMaterialMappingOperation::Run(Project& project, StateFilter filter, const Matrix4f& matrix, bool undoable,
+                                            const ExtentView& view) {
+    Edit(project, filter, [&](Object* object) {
+        const Matrix4f shift = GetShift(*object, view);
+        Matrix4f back = shift;
+        if (back.Invert()) object->TransformMaterialMapping(shift * matrix * back, undoable);
+    });
+}
+
+BoundingBox GetMaterialMappingExtentOperation::Run(Project& project, StateFilter filter, const MappingRegion* region,
+                                                   const ExtentView& view) {
     BoundingBox extent;
     Document::ReadTransactionLock lock(&project);
-    FunctionVisitor visitor([&](Object* object) { extent.Union(object->GetMaterialMappingExtent(region)); }, filter);
+    FunctionVisitor visitor(
+        [&](Object* object) {
+            const BoundingBox own = object->GetMaterialMappingExtent(region);
+            if (own.valid) extent.Union(own.Transformed(GetShift(*object, view)));
+        },
+        filter);
     project.VisitObjects(visitor);
     return extent;
 }

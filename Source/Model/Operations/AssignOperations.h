@@ -40,21 +40,23 @@ class ResetMaterialMappingTransformationOperation {
 
 class SetMaterialMappingTransformationOperation {
   public:
-    /// In the scene.
-    static void Run(Base::Project& project, Base::StateFilter filter, const Base::Object::Matrix4f& mapping);
+    /// In the scene as the view shows it.
+    static void Run(Base::Project& project, Base::StateFilter filter, const Base::Object::Matrix4f& mapping,
+                    const Base::ExtentView& view = {});
 };
 
 class TransformMaterialMappingOperation {
   public:
+    /// The matrix is for where the view shows the objects.
     static void Run(Base::Project& project, Base::StateFilter filter, const Base::Object::Matrix4f& matrix,
-                    bool undoable);
+                    bool undoable, const Base::ExtentView& view = {});
 };
 
 class GetMaterialMappingExtentOperation {
   public:
-    /// Around a region of the pictures, or with null around all of them.
+    /// Around a region of the pictures, or with null around all of them, where the view shows them.
     static Base::Object::BoundingBox Run(Base::Project& project, Base::StateFilter filter,
-                                         const Base::MappingRegion* region);
+                                         const Base::MappingRegion* region, const Base::ExtentView& view = {});
 };
 
 class ResetTransformationOperation {

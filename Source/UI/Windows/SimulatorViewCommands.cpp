@@ -134,7 +134,8 @@ void MapToExtents(Project& project, const SimulatorView& view, const MappingRegi
     using Core::Types::Composite::Matrix4f;
     const Matrix4f toView = view.Camera->GetViewMatrix();
     Matrix4f toScene = toView;
-    GetExtentOperation measure(StateFilter::Selected, {.view = {.matrix = toView}});
+    const ModelSpace space = view.GetModelSpace();
+    GetExtentOperation measure(StateFilter::Selected, {.view = {.matrix = toView, .space = space}});
     {
         Document::ReadTransactionLock lock(&project);
         project.VisitObjects(measure);
@@ -153,7 +154,8 @@ void MapToExtents(Project& project, const SimulatorView& view, const MappingRegi
     }
     SetMaterialMappingTransformationOperation::Run(project, StateFilter::Selected,
                                                    toRegion * Matrix4f::Scaling(size.x, size.y, 1) *
-                                                       Matrix4f::Translation(corner.x, corner.y, corner.z) * toScene);
+                                                       Matrix4f::Translation(corner.x, corner.y, corner.z) * toScene,
+                                                   {.space = space});
 }
 
 /// Null when the library can't give it; the user has been told.

@@ -144,12 +144,14 @@ void SimulatorViewNavigatorHandler::Change(F&& change) {
 }
 
 void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformMode mode) {
+    const ExtentView view = window_.GetView()->GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
     Change([&](Project& project) {
         if (window_.IsMappingMaterial()) {
-            Model::Operations::TransformMaterialMappingOperation::Run(project, StateFilter::Selected, matrix, true);
+            Model::Operations::TransformMaterialMappingOperation::Run(project, StateFilter::Selected, matrix, true,
+                                                                      view);
         } else {
             TransformOperation::Run(project, window_.GetEditedPlacement(), matrix, mode, StateFilter::Selected, true,
-                                    window_.GetView()->GetExtentView(Gx::PrimitiveFontTextMetrics::Get()));
+                                    view);
         }
     });
 }

@@ -183,13 +183,12 @@ const MappingRegion* ViewWidgets::GetMappingRegion() const {
 }
 
 Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
+    const Model::Base::ExtentView view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
     if (isMappingMaterial_) {
         return Model::Operations::GetMaterialMappingExtentOperation::Run(project_, StateFilter::Selected,
-                                                                         GetMappingRegion());
+                                                                         GetMappingRegion(), view);
     }
-    GetExtentOperation measure(
-        StateFilter::Selected,
-        {.view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get()), .includeHidden = view_->HiddenObjects});
+    GetExtentOperation measure(StateFilter::Selected, {.view = view, .includeHidden = view_->HiddenObjects});
     project_.VisitObjects(measure);
     return measure.GetExtent();
 }

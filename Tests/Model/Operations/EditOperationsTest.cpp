@@ -159,6 +159,17 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     MirrorOperation::Run(*project, shown, {1, 0, 0}, {0, 1, 0}, ModelSpace::Live);
     EXPECT_NEAR((box->GetViewTransformation(live).GetTranslation() - shown).GetLength(), 0, 1e-5f);
 
+    using enum StateFilter;
+    const Material picture(project.get());
+    SetMaterialOperation::Run(*project, Selected, &picture);
+    SetMaterialMappingTransformationOperation::Run(*project, Selected, Matrix4f::Translation(shown), live);
+    TransformMaterialMappingOperation::Run(*project, Selected, Matrix4f::Translation(1, 0, 0), true, live);
+    const MaterialProperty& surface = static_cast<Wizards::Box*>(box)->Common->Material;
+    const Vector3f corner = surface.GetMappingInScene(box->GetViewTransformation(live)).GetTranslation();
+    EXPECT_NEAR((corner - shown - Vector3f{1, 0, 0}).GetLength(), 0, 1e-5f);
+    const auto frame = GetMaterialMappingExtentOperation::Run(*project, Selected, nullptr, live);
+    EXPECT_NEAR((frame.minimum - corner).GetLength(), 0, 1e-5f);
+
     Object* other = Add(std::make_unique<Wizards::Box>(project.get()), {5, 0, 1});
     auto getWay = [&] {
         return other->GetViewTransformation(live).GetTranslation() - box->GetViewTransformation(live).GetTranslation();
