@@ -11,8 +11,7 @@ struct SelectedBlock {
     Base::Object* root;
     Core::Types::Composite::BoundingBox extent; ///< of what is selected
 
-    /// Moves what is selected, whole groups in the scene and single objects in the given placement, as the view that
-    /// it was measured for shows it.
+    /// Moves what is selected, in the given placement and as the view that it was measured for shows it.
     void Move(const Core::Types::Composite::Vector3f& offset, Base::Placement placement,
               const Base::ExtentView& view) const;
 };

@@ -164,9 +164,9 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         if (surface.streams.empty()) return;
         surface.stream = std::make_unique<Types::AlternativesProperty>(GetPhrase(u"VideoSource"), FindShown(surface),
                                                                        static_cast<Types::PropertyHandler*>(this));
-        surface.stream->AddAlternative(GetPhrase(u"None"), -1);
-        int32_t number = 0;
-        for (const Support::Stream& each : surface.streams) surface.stream->AddAlternative(each.name, number++);
+        for (const Property::Choice& each : Support::GetStreamChoices(surface.streams)) {
+            surface.stream->AddAlternative(each.label, each.value);
+        }
         list_->AddProperty(*surface.stream);
     }
 
@@ -175,11 +175,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     }
 
     /// Its place among the surface's streams, or -1.
-    static int32_t FindShown(const Surface& surface) {
-        auto found = std::ranges::find(surface.streams, GetShown(surface).name,
-                                       [](const Support::Stream& stream) { return stream.binding.name; });
-        return found == surface.streams.end() ? -1 : int32_t(found - surface.streams.begin());
-    }
+    static int32_t FindShown(const Surface& surface) { return Support::FindStream(surface.streams, GetShown(surface)); }
 
     void SetStream(const Surface& surface) {
         const int32_t number = surface.stream->GetValue();

@@ -17,10 +17,15 @@ bool StreamNames::IsTaken(const Project& project, const String& name, const Docu
     return project.MediaPlayers.AnyOf(isOther) || project.VideoInputs.AnyOf(isOther);
 }
 
-String StreamNames::MakeFree(const Project& project, const String& name) {
+template<class F>
+static String AddNumberWhile(F&& isTaken, const String& name) {
     String free = name;
-    for (int32_t number = 2; IsTaken(project, free); ++number) free = name + u" " + String::FromInteger(number);
+    for (int32_t number = 2; isTaken(free); ++number) free = name + u" " + String::FromInteger(number);
     return free;
+}
+
+String StreamNames::MakeFree(const Project& project, const String& name) {
+    return AddNumberWhile([&](const String& free) { return IsTaken(project, free); }, name);
 }
 
 namespace {
@@ -64,10 +69,10 @@ void StreamNames::KeepApart(Project& arriving, const Project& project) {
             if (others.AnyOf([&](const auto* other) { return other->Name == name && ShowSame(*stream, *other); })) {
                 continue;
             }
-            String free = name;
-            for (int32_t number = 2; IsTaken(project, free) || IsTaken(arriving, free, stream); ++number) {
-                free = name + u" " + String::FromInteger(number);
-            }
+            auto isTaken = [&](const String& free) {
+                return IsTaken(project, free) || IsTaken(arriving, free, stream);
+            };
+            const String free = AddNumberWhile(isTaken, name);
             if (free != name) stream->Name.Set(free, false);
         }
     };

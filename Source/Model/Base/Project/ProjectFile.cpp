@@ -89,8 +89,9 @@ std::unique_ptr<Project> ProjectFile::OpenCompanion() {
 }
 
 bool ProjectFile::Save(Project& project, const String& path, uint32_t targetVersion, String* reason) {
-    const String folder = project.file ? IO::File::GetDirectory(project.file->GetPath()) : String();
-    if (project.file && !(folder == IO::File::GetDirectory(path))) MediaPlayer::KeepFiles(project);
+    if (project.file && !(IO::File::GetDirectory(project.file->GetPath()) == IO::File::GetDirectory(path))) {
+        MediaPlayer::KeepFiles(project);
+    }
     IO::Buffer content; // it grows without being copied
     {
         Document::ReadTransactionLock lock(&project);

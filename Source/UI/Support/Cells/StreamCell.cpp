@@ -20,15 +20,14 @@ std::vector<Stream> GetStreams(const Project& project) {
     return streams;
 }
 
-std::vector<UIProperty::Choice> GetStreamChoices(const Project& project) {
+std::vector<UIProperty::Choice> GetStreamChoices(const std::vector<Stream>& streams) {
     std::vector<UIProperty::Choice> choices = {{Translate(u"Object"_s, u"None"_s), -1}};
     int32_t number = 0;
-    for (const Stream& stream : GetStreams(project)) choices.push_back({stream.name, number++});
+    for (const Stream& stream : streams) choices.push_back({stream.name, number++});
     return choices;
 }
 
-int32_t FindStream(const Project& project, const MediaStreamBinding& binding) {
-    const std::vector<Stream> streams = GetStreams(project);
+int32_t FindStream(const std::vector<Stream>& streams, const MediaStreamBinding& binding) {
     auto found = std::ranges::find(streams, binding.name, [](const Stream& stream) { return stream.binding.name; });
     return found == streams.end() ? -1 : int32_t(found - streams.begin());
 }

@@ -16,9 +16,9 @@ struct Stream {
 };
 std::vector<Stream> GetStreams(const Model::Base::Project& project);
 /// After one for none of them, which is -1.
-std::vector<Core::Types::Property::Choice> GetStreamChoices(const Model::Base::Project& project);
+std::vector<Core::Types::Property::Choice> GetStreamChoices(const std::vector<Stream>& streams);
 /// Its place among the streams, or -1.
-int32_t FindStream(const Model::Base::Project& project, const Model::Base::MediaStreamBinding& binding);
+int32_t FindStream(const std::vector<Stream>& streams, const Model::Base::MediaStreamBinding& binding);
 
 /// Which stream is shown.
 class StreamCell final : public ValueUIProperty<Model::Base::MediaStreamBinding> {
@@ -26,8 +26,8 @@ class StreamCell final : public ValueUIProperty<Model::Base::MediaStreamBinding>
     StreamCell(const String& name, Model::Base::Project& project, DocumentProperty& bound)
         : ValueUIProperty(name, bound, nullptr)
         , project_(project) {}
-    std::vector<Choice> GetChoices() const override { return GetStreamChoices(project_); }
-    int32_t GetChoice() const override { return IsBound() ? FindStream(project_, bound_) : -1; }
+    std::vector<Choice> GetChoices() const override { return GetStreamChoices(GetStreams(project_)); }
+    int32_t GetChoice() const override { return IsBound() ? FindStream(GetStreams(project_), bound_) : -1; }
     void Choose(int32_t value) override;
 
   private:
