@@ -19,25 +19,11 @@ PlotView ViewOf(Placement placement) {
     return PlotView(int32_t(placement) - int32_t(Placement::PlotTop));
 }
 
-/// By which a plot shows the owner beside its place, as the label's placement has it. That one turns with the owner.
-Vector3f GetOwnersShift(const Annotation& label, Placement placement) {
-    const Vector3f shift = label.GetOwner()->FindPlacement(placement)->Get().GetTranslation();
-    return Vector3f::RotateBy(shift, label.GetRotation(ViewOf(placement)).Transposed());
-}
+constexpr Placement Plots[] = {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection};
 
-/// Else an owner that was moved on a plot alone would leave the label behind when it turns in the scene.
-void StayWithOwner(Annotation& label, Change change) {
-    Object& owner = *label.GetOwner();
-    const Matrix4f place = owner.Transformation;
-    for (Placement placement : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
-        if (owner.FindPlacement(placement)->Get().GetTranslation() == Vector3f()) continue;
-        const Vector3f now = GetOwnersShift(label, placement);
-        owner.Transformation.Load(label.Transformation); // where it comes from
-        const Vector3f before = GetOwnersShift(label, placement);
-        owner.Transformation.Load(place);
-        auto& own = *label.FindPlacement(placement);
-        if (now != before) own.Set(own * Matrix4f::Translation(now - before), change.undoable);
-    }
+/// By which a plot shows the owner beside its place, as the placement of a label has it that is turned like this.
+Vector3f GetOwnersShift(Object& owner, Placement placement, const Matrix4f& rotation) {
+    return Vector3f::RotateBy(owner.FindPlacement(placement)->Get().GetTranslation(), rotation.Transposed());
 }
 
 } // namespace
@@ -52,6 +38,7 @@ Annotation::Annotation(Object* owner, const LabelKind& kind)
 void Annotation::Attach(DocumentNode* parent, bool restoring, bool silent) {
     Object::Attach(parent, restoring, silent);
     AnnotatedObject.Set(owner_, false);
+    if (IsAttached()) StayWithOwner({.restoring = true});
     if (silent) return;
     FollowOwner(Layer.GetIdentifier());
     FollowOwner(Transformation.GetIdentifier());
@@ -62,9 +49,21 @@ void Annotation::FollowOwner(uint32_t property) {
     if (property == Transformation.GetIdentifier()) Transformation.Set(owner_->Transformation, false);
 }
 
+/// Else an owner that was moved on a plot alone would leave the label behind when the label turns with it.
+void Annotation::StayWithOwner(Change change) {
+    for (size_t i = 0; i < std::size(Plots); ++i) {
+        const Matrix4f rotation = GetRotation(ViewOf(Plots[i])), old = std::exchange(rotations_[i], rotation);
+        if (change.restoring) continue; // with the label's own placement
+        const Vector3f now = GetOwnersShift(*owner_, Plots[i], rotation);
+        const Vector3f before = GetOwnersShift(*owner_, Plots[i], old);
+        auto& own = *FindPlacement(Plots[i]);
+        if (now != before) own.Set(own * Matrix4f::Translation(now - before), change.undoable);
+    }
+}
+
 void Annotation::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {
     if (referenced == owner_) {
-        if (property == Transformation.GetIdentifier() && !change.restoring) StayWithOwner(*this, change);
+        if (property == Transformation.GetIdentifier() || property == PlotAppearanceChanged) StayWithOwner(change);
         FollowOwner(property);
     }
     Object::ReferencedNodeChanged(referenced, property, change);
@@ -127,7 +126,7 @@ void Annotation::Transform(Placement placement, const Matrix4f& matrix, Transfor
 void Annotation::ResetPlotTransformation(Placement placement, bool undoable) {
     auto* property = placement == Placement::Scene ? nullptr : FindPlacement(placement);
     if (!property) return;
-    property->Set(Matrix4f::Translation(GetOwnersShift(*this, placement)), undoable);
+    property->Set(Matrix4f::Translation(GetOwnersShift(*owner_, placement, GetRotation(ViewOf(placement)))), undoable);
 }
 
 Matrix4f Annotation::GetLabelPlane(PlotView view) {

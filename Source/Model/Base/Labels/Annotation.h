@@ -2,6 +2,8 @@
 
 #include "Model/Base/Object.h"
 
+#include <array>
+
 namespace Model::Base {
 
 /// Measures texts in the font of the view that is drawn.
@@ -97,9 +99,12 @@ class Annotation : public Object {
 
   private:
     void FollowOwner(uint32_t property);
+    void StayWithOwner(Change change);
 
     Object* const owner_;
     const LabelKind kind_;
+    /// How it was last turned with its owner, on each plot.
+    std::array<Matrix4f, 3> rotations_;
 };
 
 } // namespace Model::Base
