@@ -3,6 +3,8 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/SelectedBlocks.h"
 
+#include <cmath>
+
 namespace Model::Operations {
 
 using namespace Base;
@@ -17,6 +19,39 @@ static Vector3f Along(Axis axis, float distance) {
     return {axis == Axis::X ? distance : 0, axis == Axis::Y ? distance : 0, axis == Axis::Z ? distance : 0};
 }
 
+namespace {
+
+struct Step {
+    SelectedBlock block;
+    float target; ///< where its edge or centre is to lie
+};
+
+/// How many motion fixtures take it along, each carried by the next.
+uint32_t CountCarriers(const Step& step) {
+    uint32_t most = 0;
+    FunctionVisitor count([&](const Object* object) {
+        if (object->MotionTransformation == Object::Matrix4f()) return; // nor do they where they carry each other
+        uint32_t carriers = 0;
+        while ((object = object->FindMotionFixture())) ++carriers;
+        most = std::max(most, carriers);
+    });
+    Project::VisitObject(count, step.block.root);
+    return most;
+}
+
+/// Carriers go first, and the others from where these have taken them.
+void Run(std::vector<Step> steps, const std::function<float(const BoundingBox&)>& getPlace, const ExtentView& view,
+         bool includeHidden, Axis axis, Placement placement) {
+    if (view.space == ModelSpace::Live) std::ranges::stable_sort(steps, {}, CountCarriers);
+    for (const Step& step : steps) {
+        const auto extent = GetExtentOperation::RunOnObject(step.block.root, view, includeHidden);
+        const float distance = step.target - getPlace(extent);
+        if (distance != 0) step.block.Move(Along(axis, distance), placement, view);
+    }
+}
+
+} // namespace
+
 void AlignOperation::Run(Project& project, const ExtentView& view, bool includeHidden, Axis axis, Edge edge,
                          Placement placement) {
     Document::WriteTransactionLock lock(&project);
@@ -26,13 +61,12 @@ void AlignOperation::Run(Project& project, const ExtentView& view, bool includeH
                                                     : box.GetCentre(),
                             axis);
     };
-    std::vector<SelectedBlock> blocks = GetSelectedBlocks(project, view, includeHidden);
+    const std::vector<SelectedBlock> blocks = GetSelectedBlocks(project, view, includeHidden);
     BoundingBox whole;
     for (const SelectedBlock& block : blocks) whole.Union(block.extent);
-    for (const SelectedBlock& block : blocks) {
-        float distance = getEdge(whole) - getEdge(block.extent);
-        if (distance != 0) block.Move(Along(axis, distance), placement, view);
-    }
+    std::vector<Step> steps;
+    for (const SelectedBlock& block : blocks) steps.push_back({block, getEdge(whole)});
+    Operations::Run(std::move(steps), getEdge, view, includeHidden, axis, placement);
 }
 
 void SpreadEvenOperation::Run(Project& project, const ExtentView& view, bool includeHidden, Axis axis,
@@ -42,13 +76,14 @@ void SpreadEvenOperation::Run(Project& project, const ExtentView& view, bool inc
     // Of groups, only whole ones.
     std::erase_if(blocks, [](const SelectedBlock& block) { return !block.root->Selected; });
     if (blocks.size() < 3) return;
-    auto getCentre = [=](const SelectedBlock& block) { return GetComponent(block.extent.GetCentre(), axis); };
-    std::ranges::stable_sort(blocks, {}, getCentre);
-    const float first = getCentre(blocks.front()), last = getCentre(blocks.back());
-    for (size_t i = 1; i + 1 < blocks.size(); ++i) {
-        float target = first + (last - first) * float(i) / float(blocks.size() - 1);
-        blocks[i].Move(Along(axis, target - getCentre(blocks[i])), placement, view);
+    auto getCentre = [=](const BoundingBox& box) { return GetComponent(box.GetCentre(), axis); };
+    std::ranges::stable_sort(blocks, {}, [&](const SelectedBlock& block) { return getCentre(block.extent); });
+    const float first = getCentre(blocks.front().extent), last = getCentre(blocks.back().extent);
+    std::vector<Step> steps;
+    for (size_t i = 0; i < blocks.size(); ++i) {
+        steps.push_back({blocks[i], std::lerp(first, last, float(i) / float(blocks.size() - 1))});
     }
+    Operations::Run(std::move(steps), getCentre, view, includeHidden, axis, placement);
 }
 
 } // namespace Model::Operations

@@ -15,14 +15,15 @@ namespace {
 class Transformer final : public Visitor {
   public:
     Transformer(Placement placement, const Matrix4f& matrix, TransformMode mode, StateFilter filter, bool undoable,
-                const ExtentView& view)
+                const ExtentView& view, const Object* whole = nullptr)
         : Visitor(filter)
         , placement_(placement)
         , matrix_(matrix)
         , mode_(mode)
         , filter_(filter)
         , undoable_(undoable)
-        , view_(view) {}
+        , view_(view)
+        , whole_(whole) {}
 
     /// Groups are always entered, since their members may pass where they don't.
     bool Filter(Object* object) override {
@@ -87,7 +88,8 @@ class Transformer final : public Visitor {
         if (view_.space == ModelSpace::Live) {
             // Turned each about itself, nothing takes another one along.
             const bool isOneMove = mode_ == TransformMode::AboutOrigin;
-            toView = toScene = isOneMove ? TransformOperation::GetMotion(object, filter_) : object.MotionTransformation;
+            toView = isOneMove ? TransformOperation::GetMotion(object, filter_, whole_) : object.MotionTransformation;
+            toScene = toView;
         } else if (view_.space == ModelSpace::Plot) {
             // Plots arrange it about its own place, and do so again where it goes.
             const Vector3f shown = GetShownPlace(object), way = Vector3f::TransformBy(shown, matrix) - shown;
@@ -112,6 +114,7 @@ class Transformer final : public Visitor {
     const StateFilter filter_;
     const bool undoable_;
     const ExtentView& view_;
+    const Object* const whole_; ///< if only what lies in this one is moved
 };
 
 } // namespace
@@ -123,12 +126,16 @@ void TransformOperation::ForEachLabel(const Object& object, const std::function<
     });
 }
 
-Matrix4f TransformOperation::GetMotion(const Object& object, StateFilter moved) {
+Matrix4f TransformOperation::GetMotion(const Object& object, StateFilter moved, const Object* whole) {
     Matrix4f motion;
+    auto isMoved = [&](const Object& carrier) {
+        auto isWhole = [&](const DocumentNode* node) { return node == whole; };
+        return PassesFilter(moved, carrier) && (!whole || carrier.FindAncestor(isWhole));
+    };
     // They add nothing where they carry each other in a circle.
     if (object.MotionTransformation == Matrix4f()) return motion;
     for (const Object* carrier = object.FindMotionFixture(); carrier; carrier = carrier->FindMotionFixture()) {
-        if (!PassesFilter(moved, *carrier)) motion = motion * *carrier->GetTrackingMatrix();
+        if (!isMoved(*carrier)) motion = motion * *carrier->GetTrackingMatrix();
     }
     return motion;
 }
@@ -141,9 +148,10 @@ void TransformOperation::Run(Project& project, Placement placement, const Matrix
 }
 
 void TransformOperation::RunOnObject(Object* object, Placement placement, const Matrix4f& matrix, StateFilter filter,
-                                     bool undoable, const ExtentView& view) {
+                                     bool undoable, const ExtentView& view, bool alone) {
     Document::WriteTransactionLock lock(object->GetDocument());
-    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, undoable, view);
+    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, undoable, view,
+                            alone ? object : nullptr);
     Project::VisitObject(transformer, object);
 }
 

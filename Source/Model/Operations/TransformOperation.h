@@ -16,13 +16,15 @@ class TransformOperation {
                     Base::TransformMode mode = Base::TransformMode::AboutOrigin,
                     Base::StateFilter filter = Base::StateFilter::Selected, bool undoable = true,
                     const Base::ExtentView& view = {});
-    /// Of the object and all beneath it.
+    /// Of the object and all beneath it. The others that pass the filter move likewise, unless it moves alone.
     static void RunOnObject(Base::Object* object, Base::Placement placement, const Matrix4f& matrix,
-                            Base::StateFilter filter, bool undoable = true, const Base::ExtentView& view = {});
+                            Base::StateFilter filter, bool undoable = true, const Base::ExtentView& view = {},
+                            bool alone = false);
     /// The labels of the object and of what hangs on it, which go along with it on plots.
     static void ForEachLabel(const Base::Object& object, const std::function<void(Base::Object&)>& visit);
-    /// What motion fixtures add to the object's place in live views, but for those that are moved and take it along.
-    static Matrix4f GetMotion(const Base::Object& object, Base::StateFilter moved);
+    /// What motion fixtures add to the object's place in live views, but for those that are moved and take it along. If
+    /// only what lies in one object is moved, that is the whole.
+    static Matrix4f GetMotion(const Base::Object& object, Base::StateFilter moved, const Base::Object* whole = nullptr);
 };
 
 } // namespace Model::Operations

@@ -183,6 +183,12 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
 
     AlignOperation::Run(*project, live, true, Axis::X, AlignOperation::Edge::Maximum, Placement::Scene);
     EXPECT_NEAR(box->GetExtent(live).maximum.x, other->GetExtent(live).maximum.x, 1e-4f);
+    turntable->SetSelected(true);
+    AlignOperation::Run(*project, live, true, Axis::X, AlignOperation::Edge::Minimum, Placement::Scene);
+    for (const Object* object : std::initializer_list<Object*>{box, other}) {
+        EXPECT_NEAR(object->GetExtent(live).minimum.x, turntable->GetExtent(live).minimum.x, 1e-4f);
+    }
+    turntable->SetSelected(false);
     Selection::SelectSubtree(other, false);
 
     const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
@@ -194,6 +200,7 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     TransformOperation::Run(*project, Placement::Scene, Matrix4f::RotationY(1));
     MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, ModelSpace::Plot);
     host->MotionTransformation.Assign(Matrix4f::RotationY(2)); // paper stays as it is when the show moves the lamp
+    host->PlotSymbolSnap.Set(2);
     for (const Object* object : std::initializer_list<Object*>{box, host, mount}) {
         const Matrix4f label =
             static_cast<const Annotation*>(object->GetLabel())->GetLabelMatrix(PlotView::Top, nullptr);
