@@ -75,8 +75,9 @@ void ColorMixer::AddEmitters(std::vector<Setting>& settings, const Vector3f& rgb
 }
 
 const std::vector<ColorMixer::Setting>& ColorMixer::GetSettings(const Hsi& color) {
+    if (lastSettings_.empty() || color != lastColor_) lastSettings_ = FindSettings(color);
     lastColor_ = color;
-    return lastSettings_ = FindSettings(color);
+    return lastSettings_;
 }
 
 std::vector<ColorMixer::Setting> ColorMixer::FindSettings(const Hsi& color) const {

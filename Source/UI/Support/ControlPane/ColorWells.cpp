@@ -18,27 +18,38 @@ float GetPlace(const GxUiSlider& slider, float otherwise) {
     return slider.GetValue().value_or(otherwise);
 }
 
-/// A colour over several fixtures and cells. Where they differ, the first one's is what a change begins with.
+/// A colour over several fixtures and cells. Where they differ, each keeps what isn't changed.
 class SharedColor {
   public:
     void Add(const Hsi& color) {
         // Channels round what they are told, each of them.
         constexpr float Tolerance = 1.5f / 255;
-        const Vector3f away = first_ ? ColorMixer::ToRgb(*first_) - ColorMixer::ToRgb(color) : Vector3f();
+        // Of black, too: its colours come back with the light.
+        const bool isBlack = first_ && first_->intensity == 0 && color.intensity == 0;
+        auto getRgb = [=](const Hsi& each) {
+            return ColorMixer::ToRgb({each.hue, each.saturation, isBlack ? 1 : each.intensity});
+        };
+        const Vector3f away = first_ ? getRgb(*first_) - getRgb(color) : Vector3f();
         differs_ |= !(std::max({std::abs(away.x), std::abs(away.y), std::abs(away.z)}) <= Tolerance);
+        intensityDiffers_ |= first_ && !(std::abs(first_->intensity - color.intensity) <= Tolerance);
         if (!first_) first_ = color;
+        all_.push_back(color);
     }
     /// The sliders show only what all agree on.
-    void Show(const std::vector<Core::Types::Ref<GxUiSlider>>& sliders, Hsi& color) const {
+    void Show(const std::vector<Core::Types::Ref<GxUiSlider>>& sliders, Hsi& color, std::vector<Hsi>& all) {
         if (first_) color = *first_;
+        all = std::move(all_);
         const float values[] = {color.hue, color.saturation, color.intensity};
-        const bool isShown = first_ && !differs_;
-        for (size_t i = 0; i < sliders.size(); ++i) isShown ? sliders[i]->SetValue(values[i]) : sliders[i]->Clear();
+        for (size_t i = 0; i < sliders.size(); ++i) {
+            const bool isShown = first_ && !(i == 2 ? intensityDiffers_ : differs_);
+            isShown ? sliders[i]->SetValue(values[i]) : sliders[i]->Clear();
+        }
     }
 
   private:
     std::optional<Hsi> first_;
-    bool differs_ = false;
+    std::vector<Hsi> all_;
+    bool differs_ = false, intensityDiffers_ = false;
 };
 
 } // namespace
@@ -78,6 +89,11 @@ void ColorWell::SetEnabled(bool enabled) {
     for (const Ref<GxUiSlider>& slider : sliders_) slider->SetEnabled(enabled);
 }
 
+Hsi ColorWell::GetChanged(const Hsi& color) const {
+    return {GetPlace(*sliders_[0], color.hue), GetPlace(*sliders_[1], color.saturation),
+            sliders_.size() > 2 ? GetPlace(*sliders_[2], color.intensity) : 1};
+}
+
 void ColorWell::SetPreview(const Vector3f& color) {
     preview_->color = ToColor(color);
 }
@@ -99,13 +115,13 @@ HsiWell::HsiWell(FixtureWindow& window, uint32_t lightSource, uint8_t layer, Col
 }
 
 void HsiWell::ValueChanged(GxUiSlider&, float, bool) {
-    color_ = {GetPlace(*sliders_[0], color_.hue), GetPlace(*sliders_[1], color_.saturation),
-              GetPlace(*sliders_[2], color_.intensity)};
-    const std::vector<ColorMixer::Setting>& settings = mixer_.GetSettings(color_);
+    color_ = GetChanged(color_);
     UserChange change(window_);
+    size_t index = 0;
     for (auto* fixture : change.fixtures) {
         for (uint16_t element : elements_) {
-            for (auto [control, value] : settings) {
+            const Hsi color = index < colors_.size() ? GetChanged(colors_[index++]) : color_;
+            for (auto [control, value] : mixer_.GetSettings(color)) {
                 if (control == Control::CellLevel) {
                     fixture->SetControl(control, element - 1u, value, false, &change.feedback);
                 } else {
@@ -127,7 +143,7 @@ void HsiWell::Refresh() {
             shared.Add(mixer_.Read(getValue, color_));
         }
     }
-    shared.Show(sliders_, color_);
+    shared.Show(sliders_, color_, colors_);
     UpdateColors();
 }
 
@@ -145,12 +161,17 @@ CmyFlagWell::CmyFlagWell(FixtureWindow& window)
 }
 
 void CmyFlagWell::ValueChanged(GxUiSlider&, float, bool) {
-    color_ = {GetPlace(*sliders_[0], color_.hue), GetPlace(*sliders_[1], color_.saturation), 1};
-    Vector3f flags = White - ColorMixer::ToRgb(color_);
+    color_ = GetChanged(color_);
     UserChange change(window_);
-    change.Set(Control::Cyan, flags.x);
-    change.Set(Control::Magenta, flags.y);
-    change.Set(Control::Yellow, flags.z);
+    for (size_t i = 0; i < change.fixtures.size(); ++i) {
+        const Vector3f flags = White - ColorMixer::ToRgb(i < colors_.size() ? GetChanged(colors_[i]) : color_);
+        auto set = [&](Control control, float value) {
+            change.fixtures[i]->SetControl(control, 0, value, false, &change.feedback);
+        };
+        set(Control::Cyan, flags.x);
+        set(Control::Magenta, flags.y);
+        set(Control::Yellow, flags.z);
+    }
     UpdateColors();
 }
 
@@ -161,7 +182,7 @@ void CmyFlagWell::Refresh() {
         const Vector3f flags{get(Control::Cyan), get(Control::Magenta), get(Control::Yellow)};
         shared.Add(ColorMixer::FromRgb(White - flags, color_));
     }
-    shared.Show(sliders_, color_);
+    shared.Show(sliders_, color_, colors_);
     UpdateColors();
 }
 
@@ -195,8 +216,11 @@ float CtiWell::GetTemperature(float place) const {
 void CtiWell::ValueChanged(GxUiSlider&, float, bool) {
     color_ = {GetPlace(*sliders_[0], color_.temperature), GetPlace(*sliders_[1], color_.intensity)};
     UserChange change(window_);
-    change.Set(Control::ColorTemperature, GetTemperature(color_.temperature), features_.temperatures);
-    change.Set(Control::Intensity, color_.intensity, features_.temperatures);
+    // Where the fixtures differ, they keep what they have.
+    if (sliders_[0]->GetValue()) {
+        change.Set(Control::ColorTemperature, GetTemperature(color_.temperature), features_.temperatures);
+    }
+    if (sliders_[1]->GetValue()) change.Set(Control::Intensity, color_.intensity, features_.temperatures);
     UpdateColors();
 }
 

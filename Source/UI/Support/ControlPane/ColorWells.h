@@ -18,6 +18,8 @@ class ColorWell : public Well, protected GxUiSliderHandler {
     ColorWell(FixtureWindow& window, const char* icon, const char16_t* title,
               std::initializer_list<GxUiSlider::Style> styles);
     GxUiSlider& AddSlider(GxUiSlider::Style style);
+    /// With what the sliders for hue, saturation and perhaps intensity say; those without a value leave it as it is.
+    Hsi GetChanged(const Hsi& color) const;
     void SetPreview(const Vector3f& color);
     static Core::Types::Color ToColor(const Vector3f& color);
 
@@ -42,7 +44,8 @@ class HsiWell final : public ColorWell {
     ColorMixer mixer_;
     uint8_t layer_;
     const Elements elements_;
-    Hsi color_; ///< also while the sliders show none
+    Hsi color_;               ///< also while the sliders show none
+    std::vector<Hsi> colors_; ///< of all cells of all fixtures, before they are changed
 };
 
 /// Hue and saturation of the flags in a beam.
@@ -56,6 +59,7 @@ class CmyFlagWell final : public ColorWell {
     void UpdateColors();
 
     Hsi color_;
+    std::vector<Hsi> colors_; ///< of all fixtures, before they are changed
 };
 
 /// Colour temperature and intensity of a light source.

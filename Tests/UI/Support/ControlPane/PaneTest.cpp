@@ -410,7 +410,7 @@ TEST_F(PaneTest, LampsShineAgainWithoutTheirBarnDoors) {
     EXPECT_EQ(getInsertion(), 0);
 }
 
-/// Colours that differ have no place on the sliders, but a change begins with the first of them.
+/// Colours that differ have no place on the sliders, but each of them keeps what the user doesn't change.
 TEST_F(PaneTest, KeepsDifferentColorsLit) {
     Select(u"Wash 7C");
     LightingFixture& wash = static_cast<LightingFixture&>(*pane->GetFixtureWindows()[0]->GetFixtures()[0]);
@@ -425,6 +425,17 @@ TEST_F(PaneTest, KeepsDifferentColorsLit) {
     }
     Follow();
     pane->UpdateSelection();
+    // Also when it was dark in between.
+    for (float distance : {-1.0f, 0.4f}) {
+        Drag(*Find<GxUiSlider>(u"Light", 2), distance);
+        Follow();
+        pane->SetByType(true); // reads the colours anew
+    }
+    EXPECT_NEAR(Get(Control::Intensity), 0.4f, 0.02f);
+    for (uint32_t cell = 0; cell < 7; ++cell) {
+        EXPECT_NEAR(Get(Control(int32_t(Control::Red) + int32_t(cell) % 3), cell), 1, 0.05f) << cell;
+        EXPECT_NEAR(Get(Control(int32_t(Control::Red) + int32_t(cell + 1) % 3), cell), 0, 0.05f) << cell;
+    }
     GxUiSlider& hue = *Find<GxUiSlider>(u"Light");
     ASSERT_FALSE(hue.GetValue());
     Drag(hue, -1 / 6.0f);
