@@ -159,15 +159,16 @@ class Operation {
         for (uint32_t i = 0; i < features_.wheels.size(); ++i) {
             const Model::Base::FrameList* frames =
                 change_.fixtures.empty() ? nullptr : WheelWell::FindFrames(*change_.fixtures[0], i);
-            uint32_t open = 0;
+            std::optional<uint32_t> open;
             for (uint32_t frame = 0; frames && frame < frames->Frames.GetCount(); ++frame) {
                 if (frames->Frames[frame]->Filter || frames->Frames[frame]->Gobo) continue;
                 open = frame;
                 break;
             }
             const Elements wheel = {uint16_t(i + 1)};
-            Set(Control::WheelSlot, float(open), wheel);
-            if (features_.wheels[i].scrolls) Set(Control::WheelSpin, 0, wheel);
+            Set(Control::WheelSlot, float(open.value_or(0)), wheel);
+            // Only where nothing else clears the beam: a console that chooses the animation can't move it back.
+            if (features_.wheels[i].scrolls && !open) Set(Control::WheelSpin, 0, wheel);
         }
     }
 

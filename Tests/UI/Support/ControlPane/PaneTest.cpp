@@ -177,6 +177,23 @@ TEST_F(PaneTest, LightsLampsByHand) {
     EXPECT_EQ(Find<GxUiSlider>(u"Light", 2)->GetValue(), 1);
 }
 
+TEST_F(PaneTest, ConsolesShowAnimationsAgainAfterHome) {
+    Select(u"Profile 12");
+    auto& lamp = static_cast<LightingFixture&>(*pane->GetFixtureWindows()[0]->GetFixtures()[0]);
+    pane->Apply(LightCommand::Home);
+    Follow();
+    const FixtureController& controller = *lamp.Controllers[0];
+    const auto& channels = controller.GetActiveMode()->parameters;
+    const auto channel = std::ranges::find(channels, u"Animation wheel"_s, &FixtureControllerParameter::name);
+    ASSERT_NE(channel, channels.end());
+    controller.Patch.Universe->SetLevel(uint16_t(controller.Patch.Channel + (channel - channels.begin())), 150);
+    Follow();
+    LightBeam::State state;
+    uint32_t revision = 0;
+    lamp.Beams[0]->GetNewState(state, revision);
+    EXPECT_EQ(state.Parameters.WheelScrolls[4], 1);
+}
+
 /// Whatever the library has, also when its address has no levels yet.
 TEST_F(PaneTest, ShowsWhatUndoBringsBackWithoutAnAddress) {
     for (LightingFixture* fixture : fixtures) fixture->Unpatch(true);
