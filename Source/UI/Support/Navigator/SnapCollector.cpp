@@ -101,12 +101,25 @@ void SnapCollector::AddConnection(const Object& object, const Connection& connec
     }
 }
 
+/// Lamps then stay on it. A truss above them would take all of it away, unseen in plans.
+bool SnapCollector::IsSceneryMoving() {
+    if (isSceneryMoving_) return *isSceneryMoving_;
+    isSceneryMoving_ = false;
+    FunctionVisitor search([this](Object* object) {
+        const ObjectType type = object->GetObjectType();
+        const bool isScenery = type == ObjectType::Truss || type == ObjectType::Static || type == ObjectType::Wizard;
+        *isSceneryMoving_ |= isScenery && IsMoving(*object);
+    });
+    view_.GetProject()->VisitObjects(search);
+    return *isSceneryMoving_;
+}
+
 /// It hangs by what is highest on it, which is its yoke if it has one. Accessories go along.
 void SnapCollector::AddLamp(const LightingFixture& lamp) {
     AddOutline(lamp);
     const LightingFixture& highest = lamp.Yoke ? *lamp.Yoke.Get() : lamp;
     const BoundingBox body = highest.GetExtents({});
-    if (!IsMoving(lamp) || lamp.IsAccessory() || !body.valid) return;
+    if (!IsMoving(lamp) || lamp.IsAccessory() || !body.valid || IsSceneryMoving()) return;
     const Matrix4f placement = lamp.GetViewTransformation(inScene_);
     const float top = body.maximum.y + Model::Operations::TrussLocator::ClampHeight;
     const Vector3f middle = body.GetCentre();

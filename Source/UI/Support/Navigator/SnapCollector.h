@@ -29,6 +29,7 @@ class SnapCollector final : public Model::Base::Visitor {
 
   private:
     bool IsMoving(const Object& object) const;
+    bool IsSceneryMoving();
     void AddOutline(const Object& object);
     void AddAnnotation(const Model::Base::Annotation& annotation);
     void AddLamp(const Model::Base::LightingFixture& lamp);
@@ -40,6 +41,7 @@ class SnapCollector final : public Model::Base::Visitor {
     const Moving moving_;
     SnapOrchestrator& snaps_;
     Model::Base::ExtentView inView_, inScene_; // as the camera sees things, and where they are shown
+    std::optional<bool> isSceneryMoving_;      ///< found out when somebody asks
 };
 
 /// Where a point would snap that somebody places or drags. It also keeps to level and upright lines through the guides.

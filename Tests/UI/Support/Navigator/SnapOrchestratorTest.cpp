@@ -8,6 +8,7 @@
 #include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/Selection.h"
+#include "Model/Wizards/Box.h"
 #include "UI/Support/Navigator/SnapCollector.h"
 
 #include <gtest/gtest.h>
@@ -39,9 +40,9 @@ std::optional<Snap> FindSnap(Project& project, const SimulatorView& view) {
     return snaps.Find();
 }
 
-void AddPipe(Project& project) {
+void AddPipe(Project& project, const Vector3f& place = {0, 5, 0}) {
     auto pipe = Truss::CreateGeneric(&project, Truss::Types::BarSection);
-    pipe->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+    pipe->Transformation.Load(Matrix4f::Translation(place));
     project.Objects.Insert(std::move(pipe));
 }
 
@@ -230,5 +231,27 @@ TEST(SnapCollectorTest, NewLampsHangWhereDraggedOnesDo) {
         const auto snap = FindSnap(*project, *SimulatorView::Create(project.get(), 1, {0, 0, 20}, {}));
         ASSERT_TRUE(snap);
         EXPECT_NEAR(snap->transformation.GetTranslation().y, 0, Tolerance) << prototype->Name.Get().ToNative();
+    }
+}
+
+/// Another truss would take all of it to a depth that flat views don't show.
+TEST(SnapCollectorTest, LampsStayOnWhatTheyAreDraggedWith) {
+    std::unique_ptr<Project> project = Project::Create();
+    AddPipe(*project);
+    AddPipe(*project, {0.5f, 5, -3});
+    project->Objects.Insert(std::make_unique<Model::Wizards::Box>(project.get()));
+    Object *pipe = project->Objects[0], *box = project->Objects[2];
+    pipe->SetSelected(true);
+    Model::Operations::InsertFixtureOperation::Run(*project, *Library::ExampleFixtures::MakeSpot(nullptr), {});
+    const auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
+    auto hangs = [&] {
+        const auto snap = FindSnap(*project, *view);
+        return snap && snap->kind == Snap::Kind::WorldLine;
+    };
+    EXPECT_TRUE(hangs());
+    for (Object* along : {pipe, box}) {
+        along->SetSelected(true);
+        EXPECT_FALSE(hangs());
+        along->SetSelected(false);
     }
 }
