@@ -34,6 +34,15 @@ static Matrix4f GetPlacement(const Static& drawing) {
            drawing.Transformation.Get().Normalize();
 }
 
+/// Of an editable truss the user chose no more than the type: straight pieces keep their sizes, and go on joining.
+static void KeepSizes(const Truss& old, Truss& truss) {
+    auto isStraight = [](const Truss& each) { return each.CircleAngle == 0 && each.SectionLength > 0; };
+    if (!truss.editable || !isStraight(old) || !isStraight(truss)) return;
+    for (auto size : {&Truss::SectionLength, &Truss::SectionWidth, &Truss::SectionHeight}) {
+        (truss.*size).Load(old.*size);
+    }
+}
+
 void ReplaceWithTrussOperation::Run(Project& project, StateFilter filter, const Truss& truss) {
     Document::WriteTransactionLock lock(&project);
     std::vector<Object*> objects;
@@ -50,6 +59,8 @@ void ReplaceWithTrussOperation::Run(Project& project, StateFilter filter, const 
         copy->CopyProperties(*object, Object::CopyIdentifier | Object::CopyState);
         if (object->GetObjectType() == ObjectType::Static) {
             copy->Transformation.Load(GetPlacement(*static_cast<Static*>(object)));
+        } else {
+            KeepSizes(*static_cast<Truss*>(object), *static_cast<Truss*>(added));
         }
         ReplaceObject(project, object, std::move(copy));
         Selection::SelectSubtree(added, true);

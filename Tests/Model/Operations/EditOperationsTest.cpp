@@ -442,6 +442,19 @@ TEST_F(EditOperationsTest, LabelsStayBesideTheirObjectsOnPlots) {
     expectBeside(*lamp, 0, 4);
 }
 
+TEST_F(EditOperationsTest, ReplacedTrussesAreAsLongAsBefore) {
+    using enum Truss::Types;
+    auto truss = Truss::CreateGeneric(project.get(), RectangularSection);
+    truss->SectionLength.Load(3);
+    Add(std::move(truss))->SetSelected(true);
+    for (const auto& [type, length] : {std::pair(TriangularSection, 3.0f), std::pair(RectangularAngle, 0.5f)}) {
+        ReplaceWithTrussOperation::Run(*project, StateFilter::Selected, *Truss::CreateGeneric(project.get(), type));
+        const auto& now = static_cast<const Truss&>(*project->Objects[0]);
+        EXPECT_EQ(now.Type, type);
+        EXPECT_EQ(now.SectionLength, length);
+    }
+}
+
 /// Their records have no place on paper.
 TEST_F(EditOperationsTest, LineSnappersStayWhereTheyAreOnPlots) {
     auto line = std::make_unique<Snapper>(project.get());
