@@ -6,6 +6,7 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/AssignOperations.h"
@@ -38,7 +39,7 @@ constexpr DocumentPropertiesTrigger::Property SelectionProperties[] = {
     {0, FrameList::Frame::FilterProperty},
     {0, FrameList::Frame::GoboProperty},
 };
-/// What the pane calls them, and how far they go.
+/// What the pane calls them, how far they go, and whether they may be moved.
 constexpr DocumentPropertiesTrigger::Property FixtureProperties[] = {
     {0, Fixture::NameProperty},
     {0, Fixture::ChannelProperty},
@@ -56,6 +57,7 @@ constexpr DocumentPropertiesTrigger::Property FixtureProperties[] = {
     {0, EffectFixture::PanRangeProperty},
     {0, EffectFixture::TiltRangeProperty},
     {0, Project::PlayedSnapshotProperty},
+    {0, Layer::LockedProperty},
 };
 
 constexpr DocumentPropertiesTrigger::Property ChoiceProperties[] = {{0, Selectable::SelectedProperty}};

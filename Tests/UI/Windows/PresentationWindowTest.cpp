@@ -335,6 +335,10 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     uint32_t before = objects.GetCount();
     auto getSelected = [&] { return Selection::Count(window->GetProject()).selectedAtTop; };
 
+    auto layer = std::make_unique<Layer>(&window->GetProject());
+    window->GetProject().CurrentDrawingLayer.Set(layer.get());
+    window->GetProject().Layers.Insert(std::move(layer));
+
     // Seen from above, the box covers the middle, once the icon of the haze machine is gone from there.
     driver.Menu({"View", "Widgets"});
     driver.Menu({"View", "Type", "TypeLive"});
@@ -349,7 +353,8 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     EXPECT_EQ(getSelected(), 1u);
 
     // The next frame brings the handles. What is hidden has them only where it is shown.
-    auto& navigator = static_cast<UI::Windows::SimulatorViewWindow&>(view).GetNavigator();
+    auto& simulatorView = static_cast<UI::Windows::SimulatorViewWindow&>(view);
+    auto& navigator = simulatorView.GetNavigator();
     auto hasHandles = [&] { return navigator.GetSelection().bounds.valid; };
     EXPECT_TRUE(driver.WaitFor(hasHandles));
     Object* box = objects[before];
@@ -364,6 +369,13 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     driver.Press("z", Window::Control);
     EXPECT_EQ(getX(), 0);
     EXPECT_EQ(getSelected(), 1u);
+    // Not once its layer has been locked.
+    box->Layer->Locked.Set(true);
+    simulatorView.Run(UI::Windows::Command::ControlPane); // looks at the selection, as the next frame does
+    driver.Drag(view.ClientToScreen(middle), view.ClientToScreen(middle + Vector2i{100, 0}));
+    EXPECT_EQ(getX(), 0);
+    box->Layer->Locked.Set(false);
+    driver.Click(view, middle);
 
     Choose("Edit", "DuplicateAction", [&] {
         driver.Press("Return"); // the X offset

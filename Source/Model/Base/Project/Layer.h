@@ -11,7 +11,7 @@ class Layer final : public Stored<Layer, ProjectItem> {
     using Color = Core::Types::Color;
     using String = Core::Types::String;
 
-    static constexpr uint32_t ClassCode = 0x130000;
+    static constexpr uint32_t ClassCode = 0x130000, LockedProperty = 0x130008;
     static constexpr auto TreeName = u"Layer";
 
     explicit Layer(Project* project)
@@ -26,7 +26,7 @@ class Layer final : public Stored<Layer, ProjectItem> {
     /// Files may have other numbers, which count as normal.
     static constexpr int32_t BehindPriority = 10, NormalPriority = 100, InFrontPriority = 1000;
     DocumentProperty<int32_t> PaperPriority{this, 0x130007, NormalPriority};
-    DocumentProperty<bool> Locked{this, 0x130008, false};
+    DocumentProperty<bool> Locked{this, LockedProperty, false};
     DocumentProperty<bool> Unselectable{this, 0x130009, false};
     DocumentProperty<bool> IncludeInReports{this, 0x13000A, true};
     DocumentProperty<bool> FixtureInformation{this, 0x13000B, true};
