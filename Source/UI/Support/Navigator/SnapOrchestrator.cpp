@@ -1,8 +1,10 @@
 #include "UI/Support/Navigator/SnapOrchestrator.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <limits>
+#include <span>
 
 namespace UI::Support {
 
@@ -233,6 +235,23 @@ static Matrix4f AlignWithTarget(const SnapOrchestrator::Connection& target,
     return facing * Turn(target.direction, Vector3f::SignedAngle(turned, target.secondDirection, target.direction));
 }
 
+static bool AreOpposite(const SnapOrchestrator::Connection& a, const SnapOrchestrator::Connection& b) {
+    return a.tag == b.tag && Vector3f::AngleBetween(a.direction, b.direction) > 3 * Pi / 4;
+}
+
+/// Within a run of trusses.
+static bool IsDocked(const SnapOrchestrator::Connection& end, std::span<const SnapOrchestrator::Connection> all) {
+    return std::ranges::any_of(all, [&](const auto& other) {
+        return (end.position - other.position).GetLength() < 0.001f && AreOpposite(end, other);
+    });
+}
+
+/// What would have to turn round has an end that fits as it is. Trusses one behind the other don't mean to meet.
+bool SnapOrchestrator::FitsByOtherEnd(const Connection& target, const Connection& moving) const {
+    return !IsNone(target.direction) && Vector3f::AngleBetween(target.direction, moving.direction) < Pi / 4 &&
+           std::ranges::any_of(moving_, [&](const Connection& other) { return AreOpposite(moving, other); });
+}
+
 void SnapOrchestrator::FindTarget(Candidate& best) const {
     for (const Connection& target : targets_) {
         for (const Connection& moving : moving_) {
@@ -241,6 +260,7 @@ void SnapOrchestrator::FindTarget(Candidate& best) const {
             const float distance = (target.position - moving.position).GetLength();
             const bool isInScene = best.kind == Kind::Vector || best.kind == Kind::WorldLine;
             if (isInScene && distance >= best.score) continue;
+            if (FitsByOtherEnd(target, moving) || IsDocked(target, targets_) || IsDocked(moving, moving_)) continue;
             best.kind = Kind::Vector;
             best.score = distance;
             best.point = target.position;

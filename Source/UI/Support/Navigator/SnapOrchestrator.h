@@ -75,6 +75,7 @@ class SnapOrchestrator {
     struct Candidate;
     Vector2f ToView(const Vector3f& point) const;
     bool AreSeenTogether(const Vector3f& a, const Vector3f& b) const;
+    bool FitsByOtherEnd(const Connection& target, const Connection& moving) const;
     bool IsOutside(const ViewLine& line) const;
     template<class F>
     void ForEachLine(F&& function) const;

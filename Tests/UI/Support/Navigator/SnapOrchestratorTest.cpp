@@ -167,6 +167,25 @@ TEST(SnapCollectorTest, FindsWhatStandsAndWhatIsDragged) {
     EXPECT_FALSE(find());
 }
 
+/// From the front, all ends of the one are seen at those of the other.
+TEST(SnapCollectorTest, TrussesOneBehindTheOtherStayApart) {
+    for (const int pieces : {1, 2}) {
+        std::unique_ptr<Project> project = Project::Create();
+        for (const Vector3f& run : {Vector3f{0, 0.3f, 0}, Vector3f{0, 0, -4}}) {
+            for (int i = 0; i < pieces; ++i) {
+                auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+                truss->Transformation.Load(Matrix4f::Translation(run + Vector3f{2.0f * float(i), 0, 0}));
+                project->Objects.Insert(std::move(truss));
+                if (run.z == 0) project->Objects[uint32_t(i)]->SetSelected(true);
+            }
+        }
+        const auto snap = FindSnap(*project, *SimulatorView::Create(project.get(), 1, {0, 0, 20}, {}));
+        ASSERT_TRUE(snap);
+        EXPECT_LT(snap->kind, Snap::Kind::Vector) << pieces;
+        EXPECT_NEAR(snap->transformation.GetTranslation().z, 0, Tolerance);
+    }
+}
+
 TEST(SnapCollectorTest, SnappersMeetWhereTheViewShowsThem) {
     std::unique_ptr<Project> project = Project::Create();
     auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
