@@ -142,6 +142,10 @@ void ViewWidgets::Update() {
 // --- input ---
 
 bool ViewWidgets::OnMouse(MouseEvent kind, Vector2i position, Vector2f wheel, uint32_t modifiers) {
+    if (kind == MouseEvent::LeftDown) {
+        areCapabilitiesOutdated_ = true; // it may lie on a locked layer by now
+        UpdateNavigator();
+    }
     bool isUsed = space_.OnMouse(kind, position, wheel, modifiers);
     // What is below the mouse is marked, but for the navigator, which lies below everything.
     Support::GxUiWindow* before = std::exchange(hovered_, space_.FindWindow(position));

@@ -370,8 +370,8 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     EXPECT_EQ(getX(), 0);
     EXPECT_EQ(getSelected(), 1u);
     // Not once its layer has been locked.
-    box->Layer->Locked.Set(true);
     simulatorView.Run(UI::Windows::Command::ControlPane); // looks at the selection, as the next frame does
+    box->Layer->Locked.Set(true);
     driver.Drag(view.ClientToScreen(middle), view.ClientToScreen(middle + Vector2i{100, 0}));
     EXPECT_EQ(getX(), 0);
     box->Layer->Locked.Set(false);
