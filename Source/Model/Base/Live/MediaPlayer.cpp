@@ -45,6 +45,13 @@ String MediaPlayer::ResolveMediaPath(const Project* project, const String& path)
     return {};
 }
 
+void MediaPlayer::FindFiles(Project& project) {
+    for (MediaPlayer* player : project.MediaPlayers) {
+        player->PlaySelected();
+        player->Run(player->lastTransport_);
+    }
+}
+
 void MediaPlayer::KeepFiles(Project& project) {
     Document::WriteTransactionLock lock(&project);
     for (MediaPlayer* player : project.MediaPlayers) {

@@ -48,6 +48,8 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
 
     /// Where the file is now: as it was stored, beside the project or beside the program. Null when it is in neither.
     static String ResolveMediaPath(const Project* project, const String& path);
+    /// Once it is known where a project that was read lies, since its players may have looked beside it.
+    static void FindFiles(Project& project);
     /// Before the project leaves its folder: what its players find beside it, they go on finding there.
     static void KeepFiles(Project& project);
     /// Without the patch. Its files are those that are found now, as they may lie beside the project.

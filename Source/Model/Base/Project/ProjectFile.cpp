@@ -51,7 +51,9 @@ std::unique_ptr<Project> ProjectFile::Load(ProjectDeserializationContext& contex
     // What is too new for the tree follows it in the other encoding.
     if (result == LoadResult::TooNew) project = ProjectEncoding::ReadStream(context, reader, result);
     file->Close();
-    if (project) project->file = file;
+    if (!project) return nullptr;
+    project->file = file;
+    MediaPlayer::FindFiles(*project);
     return project;
 }
 

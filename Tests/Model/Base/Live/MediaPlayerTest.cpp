@@ -180,6 +180,18 @@ TEST_F(MediaPlayerTest, FindsItsFilesBesideTheProject) {
     player->Playlist[0]->MediaFile.Set(u"/gone/Red.png"_s);
     ASSERT_TRUE(ProjectFile::Save(*project, folder / "Show.q7p"));
     EXPECT_EQ(player->Playlist[0]->MediaFile, u"/gone/Red.png");
+    for (bool hasConsole : {true, false}) {
+        player->Patch.Set(hasConsole ? project->DmxUniverses[0] : nullptr, 0, false);
+        ASSERT_TRUE(ProjectFile::Save(*project, folder / "Show.q7p"));
+        ProjectDeserializationContext context;
+        LoadResult result;
+        project = ProjectFile::Load(context, folder / "Show.q7p", result);
+        ASSERT_TRUE(project);
+        player = project->MediaPlayers[0];
+        broker.Unsubscribe();
+        broker.Subscribe();
+        EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(200, 0, 0)) << hasConsole;
+    }
     std::filesystem::create_directory(folder.GetPath() / "Tour");
     ASSERT_TRUE(ProjectFile::Save(*project, folder / "Tour/Show.q7p"));
     EXPECT_EQ(player->Playlist[0]->MediaFile, folder / "Red.png");
