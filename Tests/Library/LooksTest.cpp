@@ -480,13 +480,14 @@ TEST_F(LooksTest, LampsThatShareAnAddressFollowTheLitOne) {
 }
 
 TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {
-    for (const auto& prototype : ExampleFixtures::MakeAll(nullptr)) {
+    for (const auto& prototype : MakeAll()) {
         SCOPED_TRACE(prototype->Name.Get().ToNative());
         std::unique_ptr<Object> made = prototype->Clone(project.get());
         Fixture& fixture = Add(std::unique_ptr<Fixture>(static_cast<Fixture*>(made.release())));
         GetLast();
         EXPECT_FALSE(fixture.ForgetsLook());
         Set(fixture, false);
+        EXPECT_EQ(fixture.IsLeftOutOfLooks(), !IsLamp(fixture) && !fixture.Controllers.IsEmpty());
         const bool canTurn = fixture.HasCommand(Model::RealTime::MechanicalCommand::Type::Pan);
         EXPECT_TRUE(fixture.ForgetsLook() || !canTurn);
         Patch(fixture, *project->DmxUniverses[1], 0);

@@ -160,7 +160,7 @@ bool LightWithoutAddressRequest::Run(Windows::WindowHandle owner, Project& proje
             Model::Base::Document::ReadTransactionLock lock(&project);
             using Model::Base::Fixture;
             lamps =
-                PatchOperation::FindFixtures(project, isSaving ? &Fixture::ForgetsLook : &Fixture::IsLitWithoutAddress);
+                PatchOperation::FindFixtures(project, isSaving ? &Fixture::ForgetsLook : &Fixture::IsLeftOutOfLooks);
         }
         std::set<Types::Uuid> left;
         for (const Model::Base::Fixture* lamp : lamps) left.insert(lamp->GetIdentifier());

@@ -44,6 +44,10 @@ bool Fixture::IsLitWithoutAddress() const {
     return Controllers.AnyOf(hasNoAddress) && IsLit();
 }
 
+bool Fixture::IsLeftOutOfLooks() const {
+    return IsLitWithoutAddress() || ((kind_ == Kinds::Motion || kind_ == Kinds::Effect) && ForgetsLook());
+}
+
 float Fixture::GetBrightness() const {
     RealTime::MechanicalState state;
     mechanical_.GetState(IsInverted(Control::Red), state);

@@ -73,6 +73,8 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     bool HasCommand(Command::Type type) const;
     /// By hand: files and looks keep light only as the levels of universes.
     bool IsLitWithoutAddress() const;
+    /// Light, motion and effects set by hand. A dark lamp may point anywhere.
+    bool IsLeftOutOfLooks() const;
     /// As levels and the user have set it.
     bool IsLit() const { return GetBrightness() > 0; }
     float GetBrightness() const;
