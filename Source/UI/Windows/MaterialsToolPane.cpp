@@ -191,11 +191,19 @@ bool MaterialsToolPane::HandleUserAction(UserAction* action) {
     return true;
 }
 
+/// It would go on over whatever else the material is to show.
+static void RemoveStream(Material& material) {
+    if (!material.VideoStream.Get().name.IsEmpty()) material.VideoStream.Set({});
+}
+
 void MaterialsToolPane::ChoosePicture() {
     auto picture = Dialogs::PictureRequest::Run(*this, GetPhrase(u"ChoosePicture"));
-    if (Material* material = GetMaterial(); picture && material) {
-        material->Image.Set(ImageStoredImage::Create(picture->image, project_.GetImageStore()));
-    }
+    Material* material = GetMaterial();
+    if (!picture || !material) return;
+    Document::WriteTransactionLock lock(&project_);
+    if (material->TextureGenerator) SwitchMatrix(); // it would go on over the picture
+    RemoveStream(*material);
+    material->Image.Set(ImageStoredImage::Create(picture->image, project_.GetImageStore()));
 }
 
 void MaterialsToolPane::SwitchMatrix() {
@@ -213,6 +221,7 @@ void MaterialsToolPane::SwitchMatrix() {
     generator->MatrixRows.Load(side);
     project_.TextureGenerators.Insert(std::move(generator));
     material.TextureGenerator.Set(added);
+    RemoveStream(material);
 }
 
 } // namespace UI::Windows

@@ -111,9 +111,11 @@ TEST_F(ItemsToolPaneTest, WhatHasAMaterialFollowsIt) {
     project->Materials[0]->Metallic.Set(1);
     EXPECT_EQ(shown.Material->Metallic, 1);
 
+    project->Materials[0]->VideoStream.Set({{}, u"VideoPlayers/Film"_s});
     Choose("Matrix");
     ASSERT_EQ(project->TextureGenerators.GetCount(), 1u);
     EXPECT_EQ(shown.Material->TextureGenerator.Get(), project->TextureGenerators[0]);
+    EXPECT_TRUE(shown.Material->HasGeneratedTexture()); // in place of the film
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "Materials");
     project->GetUndo().Undo();
     driver.Settle();
