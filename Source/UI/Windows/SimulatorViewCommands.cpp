@@ -225,7 +225,7 @@ SelectionOperationMask SimulatorViewCommands::GetMask(Project& project, const Si
 }
 
 MainMenu::State SimulatorViewCommands::GetState(Project& project, const SimulatorView& view, const Mask& mask,
-                                                MainMenu::Choice choice) {
+                                                MainMenu::Choice choice, bool isPlotOnly) {
     auto enableIf = [](bool enabled) { return enabled ? MainMenu::Enabled : MainMenu::Disabled; };
     auto checkIf = [](bool checked) { return checked ? MainMenu::Checked : MainMenu::Enabled; };
     auto isChosen = [&](auto value) { return int32_t(value) == choice.number; };
@@ -256,6 +256,10 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::Align:
         return enableIf(view.IsAxisAligned() && mask.IsEnabled(SelectionCommand::Transform) &&
                         GetSelectionObjectsOperation::Run(project).size() > 1);
+    case Command::Mirror:
+        // What stands on the stage is mirrored, never a plot alone.
+        return enableIf(mask.IsEnabled(SelectionCommand::Transform) &&
+                        view.GetEditedPlacement(isPlotOnly) == Placement::Scene);
     case Command::SpreadEven:
         return enableIf(mask.IsEnabled(SelectionCommand::Transform) && Selection::Count(project).selectedAtTop > 2);
     case Command::ShowSelection:

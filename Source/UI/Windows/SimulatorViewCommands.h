@@ -18,7 +18,7 @@ class SimulatorViewCommands {
     /// What can be done with the selection in this view.
     static Mask GetMask(Project& project, const SimulatorView& view, bool isPlotOnly = false);
     static MainMenu::State GetState(Project& project, const SimulatorView& view, const Mask& mask,
-                                    MainMenu::Choice choice);
+                                    MainMenu::Choice choice, bool isPlotOnly = false);
 
     struct Context {
         Project& project;

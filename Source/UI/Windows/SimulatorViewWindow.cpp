@@ -216,7 +216,7 @@ void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
             return widgets_.IsControlPaneShown() ? MainMenu::Checked : MainMenu::Enabled;
         }
         if (choice.command == Command::RenderImage) return MainMenu::Enabled;
-        return SimulatorViewCommands::GetState(project_, *view_, mask, choice);
+        return SimulatorViewCommands::GetState(project_, *view_, mask, choice, GetNavigator().IsPlotOnly());
     });
 }
 

@@ -213,9 +213,9 @@ TEST(SimulatorViewCommandsTest, OffersWhatTheSelectionCanTake) {
     Object* drawings[] = {add(new Static(project.get())), add(new Static(project.get())),
                           add(new Static(project.get()))};
     Object* way = add(new MotionFixture(project.get(), MotionFixture::Types::Linear));
-    auto isEnabled = [&](Command command) {
-        return SimulatorViewCommands::GetState(*project, *view, SimulatorViewCommands::GetMask(*project, *view),
-                                               {command, 0}) == MainMenu::Enabled;
+    auto isEnabled = [&](Command command, bool isPlotOnly = false) {
+        const auto mask = SimulatorViewCommands::GetMask(*project, *view, isPlotOnly);
+        return SimulatorViewCommands::GetState(*project, *view, mask, {command, 0}, isPlotOnly) == MainMenu::Enabled;
     };
     Selection::SelectSubtree(way, true);
     EXPECT_FALSE(isEnabled(Command::ReplaceWithFixture)) << "it would do nothing";
@@ -234,6 +234,9 @@ TEST(SimulatorViewCommandsTest, OffersWhatTheSelectionCanTake) {
     EXPECT_FALSE(canScale());
 
     view->Type.Load(SimulatorView::Types::Plot);
+    for (Command command : {Command::Align, Command::Mirror}) EXPECT_TRUE(isEnabled(command));
+    EXPECT_TRUE(isEnabled(Command::Align, true));
+    EXPECT_FALSE(isEnabled(Command::Mirror, true)) << "the stage would be mirrored as well";
     Selection::SelectSubtree(add(new Measure(project.get(), Measure::Types::Distance)), true);
     EXPECT_TRUE(isEnabled(Command::Transform)) << "plots can't show measures elsewhere, but they move with the stage";
 }
