@@ -240,6 +240,10 @@ TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     const float left = extent.minimum.x, middle = extent.GetCentre().y;
     EXPECT_EQ(Pick({left + 0.01f, middle, 0}), &label);
     EXPECT_NE(Pick({left - 0.06f, middle, 0}), &label);
+    // Where there is no symbol, labels hang below the housing.
+    head->Channel.Set(5);
+    const ExtentView front = view->GetExtentView(PrimitiveFontTextMetrics::Get());
+    EXPECT_LT(head->PlotBlock->GetExtent(front).maximum.y, head->GetExtent(front).minimum.y);
     view->Type.Load(Types::Wireframe);
     ExpectPicture(Render(), "PlacedSymbolWireframe");
 }

@@ -73,12 +73,12 @@ Vector3f LightingFixture::GetLabelOffset(PlotView view) const {
     if (!box.valid) return {0, 0.09f, 0};
     const bool isSection = view == PlotView::Section;
     const float right = isSection ? -box.minimum.z : box.maximum.x, left = isSection ? -box.maximum.z : box.minimum.x;
-    const float top = view == PlotView::Top ? -box.minimum.z : box.maximum.y;
+    const float below = view == PlotView::Top ? box.maximum.z : -box.minimum.y;
     using Positions = Base::PlotSymbol::AnnotationPositions;
     const Positions position = PlotSymbol ? PlotSymbol->FixtureTailPosition.Get() : Positions::Below;
     if (position == Positions::Right) return {std::abs(right) + 0.2f, 0, 0};
     if (position == Positions::Left) return {-std::abs(left) - 0.2f, 0, 0};
-    return {0, std::abs(top) + 0.09f, 0};
+    return {0, std::max(below, 0.0f) + 0.09f, 0};
 }
 
 /// The library's drawing of what is mounted on the front.
