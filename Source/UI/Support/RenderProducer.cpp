@@ -60,7 +60,8 @@ static void ConvertFromSrgb(std::span<uint16_t> pixels) {
 std::vector<uint16_t> RenderProducer::RenderLight(Vector2i size) const {
     std::vector<uint16_t> pixels(size_t(size.x) * size_t(size.y) * 4);
     if (!Render(size, true, std::as_writable_bytes(std::span(pixels)))) pixels.clear();
-    if (!view_.HasSolidFaces()) ConvertFromSrgb(pixels);
+    const bool isPlot = view_.GetModelSpace() == Model::Base::ModelSpace::Plot;
+    if (isPlot || !view_.HasSolidFaces()) ConvertFromSrgb(pixels);
     return pixels;
 }
 

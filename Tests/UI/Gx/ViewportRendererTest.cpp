@@ -126,6 +126,11 @@ TEST_F(Viewport, ShowsAPlotAndWhereItsObjectsReallyStand) {
     box->PlotTopTransformation.Load(Matrix4f::Translation(-1, 0, 1));
     box->Selected.Load(true);
     ExpectPicture(Render(), "PlotTop");
+    // Pictures to keep show the same drawing.
+    box->Selected.Load(false);
+    ViewportOptions still;
+    still.isStill = true;
+    EXPECT_TRUE(std::ranges::equal(Render(still)->GetPixels(), Render()->GetPixels()));
 }
 
 /// On a screen of small pixels nobody sees the steps of slanted lines, in a large picture everybody does.

@@ -18,7 +18,7 @@ RenderingContext RenderingContext::Create(const Model::Base::SimulatorView& view
     static_cast<ViewportOptions&>(context) = options;
     context.view = view.FillViewSettings();
     if (context.isStill) {
-        context.view.modelSpace = ModelSpace::Live;
+        if (context.view.modelSpace != ModelSpace::Plot) context.view.modelSpace = ModelSpace::Live;
         context.view.widgets = false;
     }
     context.camera = GetCameraViewParameters(*view.Camera.Get());

@@ -36,7 +36,7 @@ struct ViewportOptions {
     bool hasInput = false;  ///< the user is doing something here, so that quick pictures matter more than sharp ones
     float displayScale = 1; ///< pixels for each 1/96 inch
     uint32_t time = 0;      ///< of the simulation, in milliseconds
-    /// A picture to keep: of the live scene, whatever else the view shows, and without icons.
+    /// A picture to keep: of the plot, or else of the live scene, and without icons.
     bool isStill = false;
     bool showsSelection = true; ///< selected, highlighted and marked objects look different
     bool hidesMarked = false;
