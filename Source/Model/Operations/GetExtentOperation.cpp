@@ -1,5 +1,6 @@
 #include "Model/Operations/GetExtentOperation.h"
 
+#include "Model/Base/Labels/Annotation.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Group.h"
 
@@ -26,6 +27,11 @@ bool IsLeftOutOfGroups(const Base::Object* object) {
     }
 }
 
+bool IsLabelOfSelected(const Base::Object* object) {
+    return object->GetObjectType() == ObjectType::Annotation &&
+           static_cast<const Base::Annotation*>(object)->GetOwner()->Selected;
+}
+
 /// A group is as large as its members, which are visited anyway. Only an empty one has nothing but its mark.
 bool IsMeasuredByMembers(const Base::Object* object) {
     return object->GetObjectType() == ObjectType::Group && !static_cast<const Base::Group*>(object)->Members.IsEmpty();
@@ -36,6 +42,7 @@ bool IsMeasuredByMembers(const Base::Object* object) {
 void GetExtentOperation::Visit(Base::Object* object) {
     if (IsMeasuredByMembers(object)) return;
     if (!options_.everyKind && !object->IsScenery()) return;
+    if (!options_.everyLabel && IsLabelOfSelected(object)) return;
     if (!options_.includeHidden && (object->IsHidden() || IsLeftOutOfGroups(object))) return;
     extent_.Union(object->GetExtent(options_.view));
 }
@@ -54,7 +61,7 @@ GetExtentOperation::BoundingBox GetExtentOperation::RunOnObjects(std::span<Base:
 GetExtentOperation::BoundingBox GetExtentOperation::RunOnObject(Base::Object* object, const Base::ExtentView& view,
                                                                 bool includeHidden) {
     Base::Document::ReadTransactionLock lock(object->GetDocument());
-    GetExtentOperation operation(Base::StateFilter::Selected, {view, includeHidden, true});
+    GetExtentOperation operation(Base::StateFilter::Selected, {view, includeHidden, true, false});
     Base::Project::VisitObject(operation, object);
     return operation.GetExtent();
 }

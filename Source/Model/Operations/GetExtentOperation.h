@@ -15,6 +15,8 @@ class GetExtentOperation final : public Base::Visitor {
         bool includeHidden = false;
         /// Also what isn't scenery: cameras, haze, focus and reflection planes, report items.
         bool everyKind = true;
+        /// Also those that go along with their object.
+        bool everyLabel = true;
     };
 
     explicit GetExtentOperation(Base::StateFilter filter, const Options& options)
@@ -26,7 +28,7 @@ class GetExtentOperation final : public Base::Visitor {
 
     /// Of the objects and all beneath them but what is hidden.
     static BoundingBox RunOnObjects(std::span<Base::Object* const> objects, const Base::TextMetrics* textMetrics);
-    /// Of what is selected of the object and beneath it.
+    /// Of what is selected of the object and beneath it. Labels count only without their object.
     static BoundingBox RunOnObject(Base::Object* object, const Base::ExtentView& view, bool includeHidden);
 
   private:

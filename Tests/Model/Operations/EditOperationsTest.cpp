@@ -20,6 +20,7 @@
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
+#include "Model/Plots/PlotStyle.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/CylinderHull.h"
@@ -34,6 +35,7 @@ namespace Model::Operations {
 namespace {
 
 using namespace Base;
+using Core::operator""_s;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -96,8 +98,11 @@ TEST_F(EditOperationsTest, AlignsWhatStandsOnAPlotAlone) {
     for (int i = 0; i < 3; ++i) boxes[i] = Add(std::make_unique<Wizards::Box>(project.get()), {float(3 * i), 0, 0});
     for (int i = 0; i < 2; ++i) boxes[i]->SetSelected(true);
     Selection::GroupSelected(*project);
-    boxes[2]->SetSelected(true);
-    const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true};
+    boxes[2]->Unit.Set(u"A"_s);
+    Selection::SelectSubtree(boxes[2], true);
+    Plots::PlotStyle style(project.get());
+    style.TextSize.Load(10); // wider than its box
+    const ExtentView plot{.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true, .style = &style};
     for (auto [edge, places] : {std::pair(AlignOperation::Edge::Minimum, Places{0, 3, 0}),
                                 {AlignOperation::Edge::Maximum, Places{0, 3, 3}}}) {
         AlignOperation::Run(*project, plot, false, Axis::X, edge, Placement::PlotTop);
