@@ -11,6 +11,7 @@
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetExtentOperation.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Plots/PlotStyle.h"
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Windows/NavigatorCapabilities.h"
@@ -180,7 +181,7 @@ void ViewWidgets::SetMappingMaterial(bool isMapping, const MappingRegion* region
     isChoiceOutdated_ = false;
     areCapabilitiesOutdated_ = true;
     Document::ReadTransactionLock lock(&project_);
-    navigator_->SetSelection(MeasureSelection());
+    navigator_->SetSelection(MeasureSelection(), FindAnchor());
     requestFrame_();
 }
 
@@ -199,6 +200,24 @@ Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
     return measure.GetExtent();
 }
 
+/// Lamps turn where they hang, and labels don't take the middle of anything elsewhere.
+std::optional<Core::Types::Composite::Vector3f> ViewWidgets::FindAnchor() const {
+    if (isMappingMaterial_) return std::nullopt;
+    const Model::Base::ExtentView view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
+    std::vector<Object*> objects = Model::Operations::GetSelectionObjectsOperation::Run(project_);
+    std::erase_if(objects, [](const Object* object) {
+        const auto* fixture = dynamic_cast<const Fixture*>(object);
+        return fixture && fixture->IsAccessory();
+    });
+    if (objects.size() == 1 && dynamic_cast<const LightingFixture*>(objects[0])) {
+        return objects[0]->GetViewTransformation(view).GetTranslation();
+    }
+    GetExtentOperation measure(StateFilter::Selected,
+                               {.view = view, .includeHidden = view_->HiddenObjects, .everyLabel = false});
+    project_.VisitObjects(measure);
+    return measure.GetExtent().valid ? std::optional(measure.GetExtent().GetCentre()) : std::nullopt;
+}
+
 void ViewWidgets::UpdateNavigator() {
     Document::ReadTransactionLock lock(&project_);
     if (navigator_->IsChangingSelection()) return;
@@ -213,9 +232,9 @@ void ViewWidgets::UpdateNavigator() {
                                     (state.canRecord ? uint32_t(Support::Navigator::CanRecord) : 0));
     }
     if (isChoiceOutdated_.exchange(false)) {
-        navigator_->SetSelection(MeasureSelection());
+        navigator_->SetSelection(MeasureSelection(), FindAnchor());
     } else if (areBoundsOutdated_.exchange(false) || isOtherView) {
-        navigator_->UpdateSelectionBounds(MeasureSelection());
+        navigator_->UpdateSelectionBounds(MeasureSelection(), FindAnchor());
     }
 }
 

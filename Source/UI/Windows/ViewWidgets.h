@@ -63,6 +63,7 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     void Update();
     void PlacePane();
     Core::Types::Composite::BoundingBox MeasureSelection() const;
+    std::optional<Core::Types::Composite::Vector3f> FindAnchor() const;
 
     Core::Windows::Window& host_;
     Model::Base::Project& project_;

@@ -285,6 +285,10 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
         }
         auto getAngle = [&](Vector2i at) { return std::atan2(anchor.y - float(at.y), float(at.x) - anchor.x); };
         const float turn = isTurn ? getAngle(way.back()) - getAngle(way.front()) : 0;
+        if (isTurn && dynamic_cast<const LightingFixture*>(before[0].object)) {
+            const Vector2f off = anchor - before[0].points[0];
+            EXPECT_LT(std::hypot(off.x, off.y), 0.5f) << "the lamp would leave where it hangs";
+        }
         for (Sight& sight : expected) {
             Vector2f centre = anchor;
             if (kind == Kind::TurnEach) {

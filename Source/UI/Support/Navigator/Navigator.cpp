@@ -234,8 +234,8 @@ void Navigator::SetView(const SimulatorView& view) {
     view_ = &view;
 }
 
-void Navigator::SetSelection(const BoundingBox& bounds) {
-    selection_ = {.bounds = bounds, .anchor = bounds.GetCentre()};
+void Navigator::SetSelection(const BoundingBox& bounds, std::optional<Vector3f> anchor) {
+    selection_ = {.bounds = bounds, .anchor = anchor.value_or(bounds.GetCentre())};
 }
 
 void Navigator::SetCapabilities(uint32_t capabilities) {
@@ -246,9 +246,9 @@ void Navigator::SetCapabilities(uint32_t capabilities) {
     SetBounds(GetBounds());
 }
 
-void Navigator::UpdateSelectionBounds(const BoundingBox& bounds) {
+void Navigator::UpdateSelectionBounds(const BoundingBox& bounds, std::optional<Vector3f> anchor) {
     if (drag_) return; // which moves the box itself
-    if (!selection_.bounds.valid) return SetSelection(bounds);
+    if (!selection_.bounds.valid) return SetSelection(bounds, anchor);
     constexpr float Tolerance = 1e-3f;
     auto holdsAnchor = [&](BoundingBox box) {
         const Vector3f size = box.GetSize();
@@ -260,7 +260,7 @@ void Navigator::UpdateSelectionBounds(const BoundingBox& bounds) {
     if (growth.GetLength() < Tolerance) {
         selection_.anchor += bounds.GetCentre() - selection_.bounds.GetCentre();
     } else if (holdsAnchor(selection_.bounds) && !holdsAnchor(bounds)) {
-        selection_.anchor = bounds.GetCentre();
+        selection_.anchor = anchor.value_or(bounds.GetCentre());
     }
     selection_.bounds = bounds;
 }

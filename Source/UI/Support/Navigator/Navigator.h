@@ -51,10 +51,10 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
     void SetView(const SimulatorView& view);
 
     void SetCapabilities(uint32_t capabilities);
-    /// Another one; an invalid box when there is none.
-    void SetSelection(const BoundingBox& bounds);
+    /// Another one; an invalid box when there is none. It turns about the anchor, or else about its centre.
+    void SetSelection(const BoundingBox& bounds, std::optional<Vector3f> anchor = {});
     /// The same one somewhere else.
-    void UpdateSelectionBounds(const BoundingBox& bounds);
+    void UpdateSelectionBounds(const BoundingBox& bounds, std::optional<Vector3f> anchor = {});
     const SelectionBox& GetSelection() const { return selection_; }
     /// Where what is dragged will be after the release, or nothing.
     void ShowSnap(std::optional<Snap> snap) { snap_ = std::move(snap); }
