@@ -26,7 +26,8 @@ ExtentView SelectionView::GetExtentView() const {
 
 std::optional<SelectionView::Vector3f> SelectionView::GetSelectionCentre() const {
     Document::ReadTransactionLock lock(&project);
-    Model::Operations::GetExtentOperation measure(StateFilter::Selected, {GetShownView(), view.HiddenObjects, true});
+    Model::Operations::GetExtentOperation measure(StateFilter::Selected,
+                                                  {GetShownView(), view.HiddenObjects, true, false});
     project.VisitObjects(measure);
     if (!measure.GetExtent().valid) return std::nullopt;
     return measure.GetExtent().GetCentre();

@@ -8,6 +8,7 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Operations/AddUniversesOperation.h"
+#include "Model/Operations/Selection.h"
 #include "Support/WindowDriver.h"
 #include "UI/Dialogs/MappingRegionsDialog.h"
 #include "UI/Dialogs/PatchDialogs.h"
@@ -111,6 +112,17 @@ TEST(TransformDialogsTest, AreOneStepWithTheirValues) {
     project->GetUndo().Undo();
     EXPECT_EQ(truss->Transformation.Get().GetTranslation().y, 0);
     EXPECT_EQ(project->TransformOffset[1], 0);
+}
+
+TEST(TransformDialogsTest, TellWhereLampsStandOnAPlotWhateverTheirLabels) {
+    std::unique_ptr<Project> project = Project::Create();
+    project->AddDefaultSimulatorViews();
+    project->SimulatorViews[0]->Type.Load(SimulatorView::Types::Plot);
+    project->Objects.Add(Library::ExampleFixtures::MakeSpot(project.get()));
+    static_cast<Fixture*>(project->Objects[0])->Channel.Load(12);
+    const UI::Dialogs::SelectionView selection{*project, *project->SimulatorViews[0]};
+    Selection::SelectSubtree(project->Objects[0], true);
+    EXPECT_EQ(selection.GetSelectionCentre(), project->Objects[0]->GetExtent(selection.GetShownView()).GetCentre());
 }
 
 TEST(ProjectSettingsDialogsTest, ChangeTheProject) {
