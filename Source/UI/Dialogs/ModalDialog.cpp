@@ -23,6 +23,7 @@ void ModalDialog::OnSize(Event&, uint16_t width, uint16_t height) {
 }
 
 void ModalDialog::OnCommand(Event&, WindowHandle, uint16_t, uint16_t command) {
+    if (IsModalEnding()) return; // a busy program gets both halves of a double click at once
     switch (command) {
     case Confirm:
         if (OnConfirm()) EndModal();

@@ -99,6 +99,7 @@ TEST(TransformDialogsTest, AreOneStepWithTheirValues) {
             driver.Type("5");
             driver.Press("Return");
             driver.Click(button);
+            driver.Click(button); // all of a double click may come before the dialog is gone
         });
         UI::Dialogs::TransformDialog::Run({}, selection, {});
     };
