@@ -48,6 +48,7 @@ bool DragAndDropWindow::StartDrag(std::unique_ptr<DragAndDrop> drag) {
     WindowHandle source = GetWindowHandle();
     current = std::move(drag);
     current->source_ = current->target_ = source;
+    current->position_ = Window::GetCursorPosition();
     if (!source.HasFocus()) source.SetFocus();
     QApplication::setOverrideCursor(GetCursor(DropEffect::NotAsked));
     return true;
@@ -68,6 +69,10 @@ void Native::CancelDrag(WindowHandle source) {
 bool Native::DriveDrag(const QEvent& event) {
     if (!current) return false;
     std::shared_ptr<DragAndDrop> drag = current;
+    if (event.type() == QEvent::MouseMove || event.type() == QEvent::MouseButtonRelease) {
+        const QPoint position = static_cast<const QMouseEvent&>(event).globalPosition().toPoint();
+        drag->position_ = {position.x(), position.y()};
+    }
     switch (event.type()) {
     case QEvent::MouseButtonRelease:
         if (static_cast<const QMouseEvent&>(event).button() == Qt::LeftButton) drag->Finish(true);
@@ -96,15 +101,15 @@ bool Native::DriveDrag(const QEvent& event) {
 
 /// Calls an operation of the target unless that is gone.
 template<class F>
-static void CallTarget(WindowHandle target, F&& call) {
+static void CallTarget(WindowHandle target, Vector2i position, F&& call) {
     Native::Handler handler(target);
     if (DragAndDropWindow* object = Native::GetObject(target)) {
-        call(*object, target.ScreenToClient(Window::GetCursorPosition()), Window::GetModifiers());
+        call(*object, target.ScreenToClient(position), Window::GetModifiers());
     }
 }
 
 void DragAndDrop::Update() {
-    WindowHandle under = WindowHandle::FromPoint(Window::GetCursorPosition());
+    WindowHandle under = WindowHandle::FromPoint(position_);
     if (ModalLoop::IsBlocked(under)) under = WindowHandle();
     bool ask =
         effect_ == DropEffect::NotAsked || effect_ == DropEffect::AcceptedAHere || effect_ == DropEffect::AcceptedBHere;
@@ -115,7 +120,7 @@ void DragAndDrop::Update() {
     }
     if (!ask) return;
     DropEffect effect = DropEffect::Refused;
-    CallTarget(target_, [&](DragAndDropWindow& target, Vector2i position, uint32_t modifiers) {
+    CallTarget(target_, position_, [&](DragAndDropWindow& target, Vector2i position, uint32_t modifiers) {
         effect = target.QueryDrop(this, position, modifiers);
     });
     if (current.get() == this) SetEffect(effect);
@@ -128,7 +133,7 @@ void DragAndDrop::SetEffect(DropEffect effect) {
 }
 
 void DragAndDrop::LeaveTarget() {
-    CallTarget(target_, [](DragAndDropWindow& target, Vector2i, uint32_t) { target.DragLeave(); });
+    CallTarget(target_, position_, [](DragAndDropWindow& target, Vector2i, uint32_t) { target.DragLeave(); });
 }
 
 void DragAndDrop::Finish(bool released) {
@@ -137,7 +142,7 @@ void DragAndDrop::Finish(bool released) {
     QApplication::restoreOverrideCursor();
     if (released && effect_ >= DropEffect::AcceptedA && effect_ <= DropEffect::AcceptedBHere) {
         Toolkit::ShowWaitCursor();
-        CallTarget(target_, [&](DragAndDropWindow& target, Vector2i position, uint32_t modifiers) {
+        CallTarget(target_, position_, [&](DragAndDropWindow& target, Vector2i position, uint32_t modifiers) {
             target.Drop(this, position, modifiers);
         });
         target_.SetFocus();

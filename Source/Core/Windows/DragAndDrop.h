@@ -70,6 +70,8 @@ class DragAndDrop : public Destructable {
     DropHandler* handler_ = nullptr;
     WindowHandle source_;
     WindowHandle target_;
+    /// Where the last event found the mouse. In a busy program the cursor is elsewhere by now.
+    Vector2i position_;
     DropEffect effect_ = DropEffect::NotAsked;
 };
 

@@ -27,17 +27,24 @@ class Place final : public Window, public DragAndDrop::DropHandler {
         EXPECT_TRUE(StartDrag(std::move(drag)));
         EXPECT_FALSE(StartDrag(std::make_unique<DragAndDrop>(0)));
     }
-    DropEffect QueryDrop(DragAndDrop* drag, Vector2i, uint32_t modifiers) override {
+    DropEffect QueryDrop(DragAndDrop* drag, Vector2i position, uint32_t modifiers) override {
         EXPECT_EQ(drag->GetKind(), 0x54657374u);
+        askedAt.push_back(position.x);
         events_.push_back(name_ + " asked" + (modifiers & Control ? " with Control" : ""));
         return answer_;
     }
     void Drop(DragAndDrop*, Vector2i position, uint32_t) override {
         events_.push_back(name_ + " drop at " + std::to_string(position.x));
     }
-    void DragLeave() override { events_.push_back(name_ + " left"); }
+    void DragLeave() override {
+        events_.push_back(name_ + " left");
+        if (whenLeft) whenLeft();
+    }
     void OnDropped(DragAndDrop*) override { events_.push_back("dropped"); }
     void OnDragEnded(DragAndDrop*) override { events_.push_back("ended"); }
+
+    std::vector<int32_t> askedAt;
+    std::function<void()> whenLeft;
 
   private:
     std::string name_;
@@ -108,6 +115,16 @@ TEST_F(DragAndDropTest, NothingIsDroppedWhereItWasRefused) {
     MoveTo(source, 10);
     driver.ReleaseButton();
     EXPECT_EQ(events, (Events{"source left", "whole asked", "whole left", "source asked", "ended", "source left"}));
+}
+
+/// A hand that lets go and moves on must not take the drop along.
+TEST_F(DragAndDropTest, GoesWhereTheMouseWasWhenTheProgramIsBusy) {
+    Start();
+    source->whenLeft = [&] { Window::SetCursorPosition(byPosition->ClientToScreen({50, 10})); };
+    MoveTo(byPosition, 10);
+    ASSERT_FALSE(byPosition->askedAt.empty());
+    EXPECT_EQ(byPosition->askedAt[0], 10);
+    driver.ReleaseButton();
 }
 
 TEST_F(DragAndDropTest, EscapeCancels) {
