@@ -32,9 +32,10 @@ uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, b
         return Navigator::CanMove | Navigator::CanRotate | Navigator::CanNavigate | Navigator::CanExit |
                (view.IsAxisAligned() ? uint32_t(Navigator::CanScale) : 0);
     }
-    const Placement onPlot = view.GetEditedPlacement(true);
-    const auto mask =
-        Model::Operations::GetSelectionOperationMaskOperation::Run(project, isPlotOnly ? onPlot : Placement::Scene);
+    // Views of the stage have no plot to arrange, whatever was chosen in one that has.
+    const Placement edited = view.GetEditedPlacement(isPlotOnly);
+    const bool isStage = edited == Placement::Scene;
+    const auto mask = Model::Operations::GetSelectionOperationMaskOperation::Run(project, edited);
 
     uint32_t capabilities =
         Navigator::HasInformation | Navigator::CanSnap | Navigator::CanNavigate | Navigator::HasActionsMenu;
@@ -49,15 +50,15 @@ uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, b
     add(Navigator::CanRotate, mask.IsEnabled(SelectionCommand::Turn));
     add(Navigator::CanRotateEach, mask.IsEnabled(SelectionCommand::Turn) && counts.selectedAtTop > 1);
     add(Navigator::CanScale,
-        mask.IsEnabled(SelectionCommand::Transform) && !isPlotOnly && view.IsAxisAligned() && IsDrawingAlone(project));
-    add(Navigator::CanDragOut, !isPlotOnly && (mask.IsEnabled(SelectionCommand::MoveIntoGroup) ||
-                                               mask.IsEnabled(SelectionCommand::AttachToMotionFixture) ||
-                                               mask.IsEnabled(SelectionCommand::Patch)));
+        mask.IsEnabled(SelectionCommand::Transform) && isStage && view.IsAxisAligned() && IsDrawingAlone(project));
+    add(Navigator::CanDragOut, isStage && (mask.IsEnabled(SelectionCommand::MoveIntoGroup) ||
+                                           mask.IsEnabled(SelectionCommand::AttachToMotionFixture) ||
+                                           mask.IsEnabled(SelectionCommand::Patch)));
     add(Navigator::HasControls, mask.IsAvailable(SelectionCommand::Channel));
     for (uint8_t select = 1; select <= uint8_t(SelectionCommand::SelectOnlyAnnotations); ++select) {
         add(Navigator::HasSelectMenu, mask.IsEnabled(SelectionCommand(select)));
     }
-    add(Navigator::CanAdjustPlot, onPlot != Placement::Scene);
+    add(Navigator::CanAdjustPlot, view.GetEditedPlacement(true) != Placement::Scene);
     add(Navigator::ShowsFocusPlanes, counts.selectedFocusPlanes > 0 && view.GetModelSpace() == ModelSpace::Live);
     return capabilities;
 }

@@ -225,11 +225,12 @@ TEST(SimulatorViewCommandsTest, OffersWhatTheSelectionCanTake) {
         EXPECT_TRUE(isEnabled(Command::ReplaceWithFixture));
         EXPECT_EQ(isEnabled(Command::SpreadEven), drawing == drawings[2]) << "two have nothing between them";
     }
-    auto canScale = [&] {
-        return (UI::Windows::GetNavigatorCapabilities(*project, *view, false, false) &
+    auto canScale = [&](bool isPlotOnly = false) {
+        return (UI::Windows::GetNavigatorCapabilities(*project, *view, isPlotOnly, false) &
                 UI::Support::Navigator::CanScale) != 0;
     };
     EXPECT_TRUE(canScale());
+    EXPECT_TRUE(canScale(true)) << "this view has no plot to arrange alone";
     Selection::SelectSubtree(way, true);
     EXPECT_FALSE(canScale());
 
