@@ -304,7 +304,7 @@ void SimulatorViewNavigatorHandler::Rotate(float angle, const Vector3f& anchor, 
     } else {
         Transform(Matrix4f::Translation(-anchor) * turn * Matrix4f::Translation(anchor), TransformMode::AboutOrigin);
     }
-    turnedBy_ += angle;
+    turnedBy_ -= angle; // clockwise, as dialogs count the angles that are typed there
     window_.GetNavigator().SetStatusText(Expression::FormatValue(turnedBy_ / Degree, Expression::Angle));
 }
 
