@@ -32,7 +32,8 @@ class Transformer final : public Visitor {
 
     void Visit(Object* object) override {
         const bool isLabel = object->GetObjectType() == ObjectType::Annotation;
-        if (isLabel && !FollowsObject(*object)) return object->Transform(placement_, matrix_, mode_, undoable_);
+        if (isLabel && !FollowsObject(*object))
+            return object->Transform(IsOnPlot() ? GetPlotPlacement() : placement_, matrix_, mode_, undoable_);
         if (!isLabel && groupDepth_ == 0) pieceMatrix_ = GetMatrixFor(*object);
         if (!isLabel && !PassesFilter(filter_, *object)) return;
         object->Transform(placement_, GetSceneMatrix(*object, pieceMatrix_), TransformMode::AboutOrigin, undoable_);
@@ -40,7 +41,7 @@ class Transformer final : public Visitor {
 
   private:
     /// Labels go along with their object, and those of accessories with the lamp, whether they pass or not. One that is
-    /// moved without its object moves by itself.
+    /// moved without its object moves by itself, and on plots alone.
     bool FollowsObject(const Object& object) const {
         if (object.GetObjectType() != ObjectType::Annotation) return false;
         const Object* owner = static_cast<const Annotation&>(object).GetOwner();
@@ -48,6 +49,9 @@ class Transformer final : public Visitor {
         const Object* host = lamp ? lamp->HostFixture.Get() : nullptr;
         return PassesFilter(filter_, *owner) || (host && PassesFilter(filter_, *host));
     }
+
+    bool IsOnPlot() const { return view_.space == ModelSpace::Plot && view_.view <= PlotView::Section; }
+    Placement GetPlotPlacement() const { return Placement(int32_t(Placement::PlotTop) + int32_t(view_.view)); }
 
     /// All views draw them between their handles, which stay where they stand.
     static bool IsMeasure(const Object& object) { return object.GetObjectType() == ObjectType::Measure; }

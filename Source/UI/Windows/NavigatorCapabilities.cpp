@@ -1,8 +1,8 @@
 #include "UI/Windows/NavigatorCapabilities.h"
 
-#include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/Selection.h"
 #include "UI/Support/Navigator/Navigator.h"
+#include "UI/Windows/SimulatorViewCommands.h"
 
 namespace UI::Windows {
 
@@ -33,9 +33,8 @@ uint32_t GetNavigatorCapabilities(Project& project, const SimulatorView& view, b
                (view.IsAxisAligned() ? uint32_t(Navigator::CanScale) : 0);
     }
     // Views of the stage have no plot to arrange, whatever was chosen in one that has.
-    const Placement edited = view.GetEditedPlacement(isPlotOnly);
-    const bool isStage = edited == Placement::Scene;
-    const auto mask = Model::Operations::GetSelectionOperationMaskOperation::Run(project, edited);
+    const bool isStage = view.GetEditedPlacement(isPlotOnly) == Placement::Scene;
+    const auto mask = SimulatorViewCommands::GetMask(project, view, isPlotOnly);
 
     uint32_t capabilities =
         Navigator::HasInformation | Navigator::CanSnap | Navigator::CanNavigate | Navigator::HasActionsMenu;

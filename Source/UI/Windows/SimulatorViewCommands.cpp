@@ -216,7 +216,7 @@ SelectionOperationMask SimulatorViewCommands::GetMask(Project& project, const Si
     const Placement placement = view.GetEditedPlacement(true);
     Mask mask = GetSelectionOperationMaskOperation::Run(project, placement);
     if (isPlotOnly || placement == Placement::Scene) return mask;
-    // Measures can't be adjusted on a plot, but they move with the stage.
+    // Measures can't be adjusted on a plot, but they move with the stage. Labels alone only move on the plot.
     const Mask inScene = GetSelectionOperationMaskOperation::Run(project);
     if (inScene.IsEnabled(SelectionCommand::Transform)) {
         mask.CopyFrom(inScene, {SelectionCommand::Transform, SelectionCommand::Turn});
@@ -257,8 +257,8 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(view.IsAxisAligned() && mask.IsEnabled(SelectionCommand::Transform) &&
                         GetSelectionObjectsOperation::Run(project).size() > 1);
     case Command::Mirror:
-        // What stands on the stage is mirrored, never a plot alone.
-        return enableIf(mask.IsEnabled(SelectionCommand::Transform) &&
+        // What stands on the stage is mirrored, never a plot or a label alone.
+        return enableIf(GetSelectionOperationMaskOperation::Run(project).IsEnabled(SelectionCommand::Transform) &&
                         view.GetEditedPlacement(isPlotOnly) == Placement::Scene);
     case Command::SpreadEven:
         return enableIf(mask.IsEnabled(SelectionCommand::Transform) && Selection::Count(project).selectedAtTop > 2);

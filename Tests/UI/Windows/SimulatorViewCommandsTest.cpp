@@ -240,6 +240,10 @@ TEST(SimulatorViewCommandsTest, OffersWhatTheSelectionCanTake) {
     EXPECT_FALSE(isEnabled(Command::Mirror, true)) << "the stage would be mirrored as well";
     Selection::SelectSubtree(add(new Measure(project.get(), Measure::Types::Distance)), true);
     EXPECT_TRUE(isEnabled(Command::Transform)) << "plots can't show measures elsewhere, but they move with the stage";
+    Selection::Clear(*project);
+    drawings[0]->GetLabel()->SetSelected(true);
+    EXPECT_TRUE(isEnabled(Command::Transform)) << "on the plot";
+    EXPECT_FALSE(isEnabled(Command::Mirror)) << "it would do nothing";
 }
 
 TEST(SimulatorViewCommandsTest, LooksThroughACameraOfTheScene) {

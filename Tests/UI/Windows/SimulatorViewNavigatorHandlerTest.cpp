@@ -88,6 +88,7 @@ struct State {
     const char* name;
     void (*build)(Stage& stage);
     bool isArrangedOnPlots = true;
+    bool isOnPlotsAlone = false;
 };
 const State States[] = {
     {"alone",
@@ -160,6 +161,13 @@ const State States[] = {
          stage.MoveOnPaper({lamp});
          stage.Select({lamp});
      }},
+    {"a label without its object",
+     [](Stage& stage) {
+         Object* box = stage.AddBox({2, 1, 1}, 0.4f);
+         box->Unit.Load(Core::Types::String::FromInteger(12));
+         box->GetLabel()->SetSelected(true);
+     },
+     true, true},
 };
 
 class SimulatorViewNavigatorHandlerTest : public testing::Test {
@@ -327,6 +335,7 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
     for (const ViewKind& kind : Views) {
         for (const State& state : States) {
             if (kind.isPlotOnly && !state.isArrangedOnPlots) continue;
+            if (kind.space != ModelSpace::Plot && state.isOnPlotsAlone) continue;
             SCOPED_TRACE(std::string(kind.name) + ", " + state.name);
             {
                 ViewGate::Input gate;
