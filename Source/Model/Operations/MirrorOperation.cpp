@@ -118,7 +118,10 @@ class Mirror final : public Visitor {
         } else if (groupChange_) {
             object->Transform(Placement::Scene, GetSceneMatrix(*object, *groupChange_), TransformMode::AboutOrigin,
                               true);
-            for (size_t i = 0; i < shown.size(); ++i) ShowOnPlot(*object, Plots[i], shown[i] * plotChanges_[i]);
+            // Members of groups follow these on paper as they do in the scene.
+            for (size_t i = 0; i < shown.size(); ++i) {
+                TransformOperation::ShowOnPlot(*object, Plots[i], shown[i] * plotChanges_[i]);
+            }
         }
     }
 
@@ -128,25 +131,6 @@ class Mirror final : public Visitor {
     static std::array<Matrix4f, 3> GetOnPlots(const Object& object) {
         auto get = [&](PlotView view) { return object.GetPlotTransformation(view, ModelSpace::Plot, true); };
         return {get(PlotView::Top), get(PlotView::Front), get(PlotView::Section)};
-    }
-
-    /// With its labels.
-    static void Arrange(Object& object, Placement placement, const Matrix4f& arrangement) {
-        DocumentProperty<Matrix4f>& property = *object.FindPlacement(placement);
-        const Vector3f before = property.Get().GetTranslation();
-        property.Set(arrangement);
-        const Matrix4f change = Matrix4f::Translation(property.Get().GetTranslation() - before);
-        TransformOperation::ForEachLabel(
-            object, [&](Object& label) { label.Transform(placement, change, TransformMode::AboutOrigin, true); });
-    }
-
-    /// Members of groups follow these there as they do in the scene.
-    static void ShowOnPlot(Object& object, Placement placement, const Matrix4f& shown) {
-        if (object.FindPlacement(placement)->Get() == Matrix4f()) return;
-        Matrix4f turn = object.Transformation;
-        const Vector3f place = turn.GetTranslation();
-        turn.SetTranslation({});
-        if (turn.Invert()) Arrange(object, placement, turn * shown * Matrix4f::Translation(-place));
     }
 
     Matrix4f GetMotion(const Object& object) const {
@@ -167,8 +151,9 @@ class Mirror final : public Visitor {
             const Matrix4f& current = object.FindPlacement(placement)->Get();
             if (current == Matrix4f()) return;
             const Vector3f place = current.GetTranslation();
-            Arrange(object, placement,
-                    rotate(-angle) * Matrix4f::Translation(place.x * signs.x, place.y * signs.y, place.z * signs.z));
+            TransformOperation::Arrange(
+                object, placement,
+                rotate(-angle) * Matrix4f::Translation(place.x * signs.x, place.y * signs.y, place.z * signs.z));
         };
         auto turnAbout = [](const Matrix4f& matrix, int from, int to) {
             return std::atan2(matrix.m[4 * from + to], matrix.m[4 * from + from]);

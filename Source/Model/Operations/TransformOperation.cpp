@@ -34,9 +34,18 @@ class Transformer final : public Visitor {
         const bool isLabel = object->GetObjectType() == ObjectType::Annotation;
         if (isLabel && !FollowsObject(*object))
             return object->Transform(IsOnPlot() ? GetPlotPlacement() : placement_, matrix_, mode_, undoable_);
-        if (!isLabel && groupDepth_ == 0) pieceMatrix_ = GetMatrixFor(*object);
+        if (!isLabel && groupDepth_ == 0) {
+            pieceMatrix_ = GetMatrixFor(*object);
+            if (IsTurnedOnPlot() && (!shift_ || mode_ != TransformMode::AboutOrigin)) shift_ = FindShift(*object);
+        }
         if (!isLabel && !PassesFilter(filter_, *object)) return;
-        object->Transform(placement_, GetSceneMatrix(*object, pieceMatrix_), TransformMode::AboutOrigin, undoable_);
+        auto transform = [&] {
+            object->Transform(placement_, GetSceneMatrix(*object, pieceMatrix_), TransformMode::AboutOrigin, undoable_);
+        };
+        if (isLabel || !IsShiftedAlone(*object)) return transform();
+        const Matrix4f shown = object->GetPlotTransformation(view_.view, view_.space, true) * pieceMatrix_;
+        transform();
+        TransformOperation::ShowOnPlot(*object, GetPlotPlacement(), shown, undoable_);
     }
 
   private:
@@ -52,6 +61,46 @@ class Transformer final : public Visitor {
 
     bool IsOnPlot() const { return view_.space == ModelSpace::Plot && view_.view <= PlotView::Section; }
     Placement GetPlotPlacement() const { return Placement(int32_t(Placement::PlotTop) + int32_t(view_.view)); }
+
+    bool IsTurnedOnPlot() const {
+        return placement_ == Placement::Scene && IsOnPlot() &&
+               !(pieceMatrix_ == Matrix4f::Translation(pieceMatrix_.GetTranslation()));
+    }
+
+    const Matrix4f& GetOnPlot(const Object& object) const {
+        const Matrix4f* const plots[] = {&object.PlotTopTransformation.Get(), &object.PlotFrontTransformation.Get(),
+                                         &object.PlotSectionTransformation.Get()};
+        return *plots[int(view_.view)];
+    }
+
+    /// How far from its place the plot shows what is turned in one piece. What it shows there decides for the others.
+    Vector3f FindShift(Object& object) const {
+        const Vector3f own = GetOnPlot(object).GetTranslation();
+        if (mode_ != TransformMode::AboutOrigin && object.GetObjectType() != ObjectType::Group) return own;
+        std::optional<Vector3f> found;
+        FunctionVisitor look(
+            [&](Object* each) {
+                const auto* lamp = dynamic_cast<const LightingFixture*>(each);
+                const bool isPart = each->IsLabelOrHandle() || (lamp && lamp->IsAccessory());
+                if (isPart || each->GetObjectType() == ObjectType::Group || IsMeasure(*each)) return;
+                const Vector3f shift = GetOnPlot(*each).GetTranslation();
+                if (!found || shift == Vector3f()) found = shift;
+            },
+            filter_);
+        if (whole_ || mode_ != TransformMode::AboutOrigin) {
+            Project::VisitObject(look, &object);
+        } else {
+            object.GetProject()->VisitObjects(look);
+        }
+        return found.value_or(own);
+    }
+
+    /// Turned with others it keeps its place among them on the stage, and the plot arranges it anew.
+    bool IsShiftedAlone(const Object& object) const {
+        constexpr float Tolerance = 1e-4f; // metres
+        return IsTurnedOnPlot() && !IsMeasure(object) &&
+               (GetOnPlot(object).GetTranslation() - *shift_).GetLength() > Tolerance;
+    }
 
     /// All views draw them between their handles, which stay where they stand.
     static bool IsMeasure(const Object& object) { return object.GetObjectType() == ObjectType::Measure; }
@@ -94,6 +143,8 @@ class Transformer final : public Visitor {
             const bool isOneMove = mode_ == TransformMode::AboutOrigin;
             toView = isOneMove ? TransformOperation::GetMotion(object, filter_, whole_) : object.MotionTransformation;
             toScene = toView;
+        } else if (IsShiftedAlone(object)) {
+            toView = toScene = Matrix4f::Translation(*shift_);
         } else if (view_.space == ModelSpace::Plot) {
             // Plots arrange it about its own place, and do so again where it goes.
             const Vector3f shown = GetShownPlace(object), way = Vector3f::TransformBy(shown, matrix) - shown;
@@ -105,15 +156,14 @@ class Transformer final : public Visitor {
     }
 
     Matrix4f GetArrangement(const Object& object, const Vector3f& place) const {
-        const Matrix4f* const plots[] = {&object.PlotTopTransformation.Get(), &object.PlotFrontTransformation.Get(),
-                                         &object.PlotSectionTransformation.Get()};
         if (view_.view > PlotView::Section) return {};
-        return Matrix4f::Translation(-place) * *plots[int(view_.view)] * Matrix4f::Translation(place);
+        return Matrix4f::Translation(-place) * GetOnPlot(object) * Matrix4f::Translation(place);
     }
 
     const Placement placement_;
     const Matrix4f& matrix_;
-    Matrix4f pieceMatrix_; ///< of the group or object at work, with all that belongs to it
+    Matrix4f pieceMatrix_;          ///< of the group or object at work, with all that belongs to it
+    std::optional<Vector3f> shift_; ///< see FindShift; only what is turned on a plot needs it
     const TransformMode mode_;
     const StateFilter filter_;
     const bool undoable_;
@@ -128,6 +178,22 @@ void TransformOperation::ForEachLabel(const Object& object, const std::function<
         if (part && part->GetObjectType() == ObjectType::Annotation) visit(*part);
         if (part && part->GetObjectType() == ObjectType::Fixture) ForEachLabel(*part, visit);
     });
+}
+
+void TransformOperation::Arrange(Object& object, Placement plot, const Matrix4f& arrangement, bool undoable) {
+    DocumentProperty<Matrix4f>& property = *object.FindPlacement(plot);
+    const Vector3f before = property.Get().GetTranslation();
+    property.Set(arrangement, undoable);
+    const Matrix4f change = Matrix4f::Translation(property.Get().GetTranslation() - before);
+    ForEachLabel(object, [&](Object& label) { label.Transform(plot, change, TransformMode::AboutOrigin, undoable); });
+}
+
+void TransformOperation::ShowOnPlot(Object& object, Placement plot, const Matrix4f& shown, bool undoable) {
+    if (object.FindPlacement(plot)->Get() == Matrix4f()) return;
+    Matrix4f turn = object.Transformation;
+    const Vector3f place = turn.GetTranslation();
+    turn.SetTranslation({});
+    if (turn.Invert()) Arrange(object, plot, turn * shown * Matrix4f::Translation(-place), undoable);
 }
 
 Matrix4f TransformOperation::GetMotion(const Object& object, StateFilter moved, const Object* whole) {

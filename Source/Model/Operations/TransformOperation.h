@@ -22,6 +22,10 @@ class TransformOperation {
                             bool alone = false);
     /// The labels of the object and of what hangs on it, which go along with it on plots.
     static void ForEachLabel(const Base::Object& object, const std::function<void(Base::Object&)>& visit);
+    /// Where a plot shows the object beside its place, with its labels.
+    static void Arrange(Base::Object& object, Base::Placement plot, const Matrix4f& arrangement, bool undoable = true);
+    /// Arranges what the plot shows elsewhere than it stands so that it is seen there.
+    static void ShowOnPlot(Base::Object& object, Base::Placement plot, const Matrix4f& shown, bool undoable = true);
     /// What motion fixtures add to the object's place in live views, but for those that are moved and take it along. If
     /// only what lies in one object is moved, that is the whole.
     static Matrix4f GetMotion(const Base::Object& object, Base::StateFilter moved, const Base::Object* whole = nullptr);

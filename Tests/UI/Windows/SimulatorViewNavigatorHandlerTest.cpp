@@ -256,6 +256,13 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
         }
     };
 
+    /// Between the first and the last of them.
+    auto getDistanceOnStage = [&] {
+        const std::vector<Sight> sights = look();
+        auto getPlace = [](const Sight& sight) { return sight.object->Transformation.Get().GetTranslation(); };
+        return (getPlace(sights.back()) - getPlace(sights.front())).GetLength();
+    };
+
     enum class Kind { Snap, Move, Turn, TurnEach };
     auto drag = [&](Kind kind, const char* name) {
         {
@@ -320,6 +327,7 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
             }
         }
 
+        const float distance = getDistanceOnStage();
         const uint32_t steps = project.GetUndo().GetUndoCount();
         const uint32_t modifiers = kind == Kind::Snap ? 0 : uint32_t(Window::Control);
         useMouse(MouseEvent::LeftDown, way.front());
@@ -327,6 +335,9 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
         if (kind == Kind::Snap) expected = look(handler.GetPreview().value_or(Matrix4f()));
         useMouse(MouseEvent::LeftUp, way.back(), modifiers);
         expectAt(expected, name);
+        if (settings.GetModelSpace() == ModelSpace::Plot && kind != Kind::TurnEach) {
+            EXPECT_NEAR(getDistanceOnStage(), distance, 1e-3f) << name << " takes apart what hangs together";
+        }
         EXPECT_EQ(project.GetUndo().GetUndoCount(), steps + 1) << name;
         project.GetUndo().Undo();
         expectAt(before, "undone");
