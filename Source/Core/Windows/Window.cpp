@@ -212,7 +212,11 @@ bool Window::TranslateAccelerator(WindowHandle from, uint16_t key) {
     if ((key == Key::Delete || std::strchr("xcvazyZ", key)) && IsWriting(from)) return false;
     Window* menuWindow = FromHandle(from.GetTopLevel());
     if (menuWindow && !menuWindow->menu_) menuWindow = FromHandle(GetServingOwner(from));
-    UserAction* action = menuWindow ? menuWindow->menu_->FindActionByKey(key) : nullptr;
+    if (!menuWindow) return false;
+    // What the click or edit just before has changed may still be on its way to the menu.
+    menuWindow->userActionUpdatePending_ = true;
+    menuWindow->UpdateUserActionsNow();
+    UserAction* action = menuWindow->menu_->FindActionByKey(key);
     return action && InvokeUserAction(from, action);
 }
 

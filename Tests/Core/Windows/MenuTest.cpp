@@ -57,6 +57,7 @@ class Pane final : public Window {
         events_.push_back(name_ + " " + action->GetText().ToNative());
         return true;
     }
+    void Serve(UserAction& action) { served_.push_back(&action); }
 
   private:
     std::string name_;
@@ -135,6 +136,13 @@ TEST_F(MenuTest, ShortcutsWaitForTheMouse) {
     EXPECT_EQ(events, Events());
     driver.Press("c", Window::Control);
     EXPECT_EQ(events, (Events{"left Copy"}));
+}
+
+// Nobody waits for the menu before pressing Delete after a click, or Ctrl+Z after that.
+TEST_F(MenuTest, ShortcutsKnowWhatHasJustChanged) {
+    left->Serve(paste);
+    driver.Press("v", Window::Control);
+    EXPECT_EQ(events, (Events{"left Paste"}));
 }
 
 TEST_F(MenuTest, UnderlinedLettersChoose) {
