@@ -44,6 +44,7 @@ void GetExtentOperation::Visit(Base::Object* object) {
     if (!options_.everyKind && !object->IsScenery()) return;
     if (!options_.everyLabel && IsLabelOfSelected(object)) return;
     if (!options_.includeHidden && (object->IsHidden() || IsLeftOutOfGroups(object))) return;
+    if (options_.layerSet && !object->IsInLayerSet(*options_.layerSet)) return;
     extent_.Union(object->GetExtent(options_.view));
 }
 

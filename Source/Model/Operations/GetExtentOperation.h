@@ -17,6 +17,8 @@ class GetExtentOperation final : public Base::Visitor {
         bool everyKind = true;
         /// Also those that go along with their object.
         bool everyLabel = true;
+        /// Only what it shows, if there is one.
+        const Base::FilterSet* layerSet = nullptr;
     };
 
     explicit GetExtentOperation(Base::StateFilter filter, const Options& options)

@@ -6,6 +6,7 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
@@ -90,6 +91,7 @@ ViewWidgets::~ViewWidgets() {
 
 void ViewWidgets::SetView(SimulatorView& view) {
     view_ = &view;
+    NoteChange(); // it may show more or less of what is selected
     navigator_->SetView(view);
     bool isShown = pane_ && pane_->IsVisible();
     pane_ = new Support::ControlPane::Pane(space_, project_, features_, view.Camera->AmbientLighting);
@@ -195,7 +197,10 @@ Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
         return Model::Operations::GetMaterialMappingExtentOperation::Run(project_, StateFilter::Selected,
                                                                          GetMappingRegion(), view);
     }
-    GetExtentOperation measure(StateFilter::Selected, {.view = view, .includeHidden = view_->HiddenObjects});
+    // Handles around what isn't shown would take the mouse from what is.
+    GetExtentOperation measure(
+        StateFilter::Selected,
+        {.view = view, .includeHidden = view_->HiddenObjects, .layerSet = view_->LayerSet.Get()});
     project_.VisitObjects(measure);
     return measure.GetExtent();
 }

@@ -9,6 +9,7 @@
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/MediaPlayer.h"
 #include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Project/Snapshot.h"
@@ -361,6 +362,12 @@ TEST_F(PresentationWindowTest, InsertsSelectsAndEdits) {
     box->Hidden.Set(true);
     EXPECT_TRUE(driver.WaitFor([&] { return !hasHandles(); }));
     GetView().HiddenObjects.Set(true);
+    EXPECT_TRUE(driver.WaitFor(hasHandles));
+    auto layerSet = std::make_unique<FilterSet>(&window->GetProject());
+    GetView().LayerSet.Set(layerSet.get()); // which has none of the layers
+    window->GetProject().FilterSets.Insert(std::move(layerSet));
+    EXPECT_TRUE(driver.WaitFor([&] { return !hasHandles(); }));
+    GetView().LayerSet.Set(nullptr);
     EXPECT_TRUE(driver.WaitFor(hasHandles));
     // A drag is one step for undo.
     auto getX = [&] { return box->Transformation.Get().GetTranslation().x; };
