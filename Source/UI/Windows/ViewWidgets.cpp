@@ -191,16 +191,17 @@ const MappingRegion* ViewWidgets::GetMappingRegion() const {
     return isMappingMaterial_ ? project_.MappingRegions.FindItem(mappingRegion_) : nullptr;
 }
 
-Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
+Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection(bool everyLabel) const {
     const Model::Base::ExtentView view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
     if (isMappingMaterial_) {
         return Model::Operations::GetMaterialMappingExtentOperation::Run(project_, StateFilter::Selected,
                                                                          GetMappingRegion(), view);
     }
     // Handles around what isn't shown would take the mouse from what is.
-    GetExtentOperation measure(
-        StateFilter::Selected,
-        {.view = view, .includeHidden = view_->HiddenObjects, .layerSet = view_->LayerSet.Get()});
+    GetExtentOperation measure(StateFilter::Selected, {.view = view,
+                                                       .includeHidden = view_->HiddenObjects,
+                                                       .everyLabel = everyLabel,
+                                                       .layerSet = view_->LayerSet.Get()});
     project_.VisitObjects(measure);
     return measure.GetExtent();
 }
@@ -208,19 +209,17 @@ Core::Types::Composite::BoundingBox ViewWidgets::MeasureSelection() const {
 /// Lamps turn where they hang, and labels don't take the middle of anything elsewhere.
 std::optional<Core::Types::Composite::Vector3f> ViewWidgets::FindAnchor() const {
     if (isMappingMaterial_) return std::nullopt;
-    const Model::Base::ExtentView view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
     std::vector<Object*> objects = Model::Operations::GetSelectionObjectsOperation::Run(project_);
     std::erase_if(objects, [](const Object* object) {
         const auto* fixture = dynamic_cast<const Fixture*>(object);
         return fixture && fixture->IsAccessory();
     });
     if (objects.size() == 1 && dynamic_cast<const LightingFixture*>(objects[0])) {
+        const Model::Base::ExtentView view = view_->GetExtentView(Gx::PrimitiveFontTextMetrics::Get());
         return objects[0]->GetViewTransformation(view).GetTranslation();
     }
-    GetExtentOperation measure(StateFilter::Selected,
-                               {.view = view, .includeHidden = view_->HiddenObjects, .everyLabel = false});
-    project_.VisitObjects(measure);
-    return measure.GetExtent().valid ? std::optional(measure.GetExtent().GetCentre()) : std::nullopt;
+    const auto bounds = MeasureSelection(false);
+    return bounds.valid ? std::optional(bounds.GetCentre()) : std::nullopt;
 }
 
 void ViewWidgets::UpdateNavigator() {

@@ -62,7 +62,7 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     void TriggerFired(Model::Base::DocumentTrigger* trigger, uint8_t flag) override;
     void Update();
     void PlacePane();
-    Core::Types::Composite::BoundingBox MeasureSelection() const;
+    Core::Types::Composite::BoundingBox MeasureSelection(bool everyLabel = true) const;
     std::optional<Core::Types::Composite::Vector3f> FindAnchor() const;
 
     Core::Windows::Window& host_;
