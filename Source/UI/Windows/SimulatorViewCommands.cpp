@@ -171,8 +171,20 @@ const Fixture* LoadFixture(const Library::Archive& library, int32_t number, Core
     return fixture;
 }
 
-/// Accessories also go to lamps that have none yet.
-void ReplaceSelected(Project& project, const Fixture& fixture) {
+/// Accessories also go to lamps that have none yet. When nothing takes it, the user is told why.
+void ReplaceSelected(Project& project, const Fixture& fixture, Core::Windows::WindowHandle window) {
+    const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
+    const bool isTaken = std::ranges::any_of(selected, [&](const Object* object) {
+        return ReplaceWithFixtureOperation::GetDrop(*object, fixture) != ReplaceWithFixtureOperation::Drops::Nothing;
+    });
+    if (!isTaken) {
+        using Core::Windows::Dialogs::MessageBox;
+        const auto phrase = fixture.IsAccessory() ? u"NeedsLamp"_s : u"CarriesNothing"_s;
+        MessageBox::Show(window, Translate(u"Selection"_s, u"Fixtures"_s),
+                         Translate(u"SimulatorView"_s, phrase).Arg(fixture.Name), MessageBox::Icon::Information,
+                         {Translate(u"Common"_s, u"Close"_s)});
+        return;
+    }
     Document::WriteTransactionLock lock(&project);
     ReplaceWithFixtureOperation::Run(project, StateFilter::Selected, fixture);
     if (!fixture.IsAccessory()) return;
@@ -182,15 +194,7 @@ void ReplaceSelected(Project& project, const Fixture& fixture) {
 /// Accessories go to the selected lamps, for they are nothing without one.
 void InsertFixture(Project& project, const Fixture& fixture, const SimulatorViewCommands::Context& context) {
     if (!fixture.IsAccessory()) return InsertFixtureOperation::Run(project, fixture, context.getInsertionPoint());
-    const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
-    const bool isTaken = std::ranges::any_of(selected, [&](const Object* object) {
-        return ReplaceWithFixtureOperation::GetDrop(*object, fixture) != ReplaceWithFixtureOperation::Drops::Nothing;
-    });
-    if (isTaken) return ReplaceSelected(project, fixture);
-    using Core::Windows::Dialogs::MessageBox;
-    MessageBox::Show(context.window, Translate(u"Selection"_s, u"Fixtures"_s),
-                     Translate(u"SimulatorView"_s, u"NeedsLamp"_s).Arg(fixture.Name), MessageBox::Icon::Information,
-                     {Translate(u"Common"_s, u"Close"_s)});
+    ReplaceSelected(project, fixture, context.window);
 }
 
 void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
@@ -384,7 +388,9 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         }
         break;
     case Command::ReplaceWithFixture:
-        if (const Fixture* fixture = LoadFixture(*library, number, window)) ReplaceSelected(project, *fixture);
+        if (const Fixture* fixture = LoadFixture(*library, number, window)) {
+            ReplaceSelected(project, *fixture, window);
+        }
         break;
     case Command::ReplaceWithTruss:
         ReplaceWithTrussOperation::Run(project, StateFilter::Selected,
