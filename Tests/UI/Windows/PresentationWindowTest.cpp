@@ -16,6 +16,7 @@
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Operations/AssignOperations.h"
+#include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/FlatScreen.h"
 #include "Model/Wizards/Polygon.h"
@@ -435,7 +436,7 @@ TEST_F(PresentationWindowTest, InsertsOnWhatStandsThereFromAllSides) {
 TEST_F(PresentationWindowTest, TakesFixturesFromTheLibrary) {
     auto& objects = window->GetProject().Objects;
     const uint32_t before = objects.GetCount();
-    const Library::TableEntry &par = *library->GetFixtures()[0], &spot = *library->GetFixtures()[1];
+    const Library::TableEntry &spot = *library->GetFixtures()[0], &par = *library->GetFixtures()[1];
     auto choose = [&](const char* menu, const char* kind, const Library::TableEntry& fixture) {
         return driver.Menu({menu, kind, fixture.make.ToNative(), fixture.name.ToNative()});
     };
@@ -443,6 +444,17 @@ TEST_F(PresentationWindowTest, TakesFixturesFromTheLibrary) {
     ASSERT_EQ(objects.GetCount(), before + 1);
     auto getName = [&] { return static_cast<Fixture*>(objects[before])->Name.Get(); };
     EXPECT_EQ(getName(), par.name);
+
+    using namespace Model::Operations;
+    AttachLightingFixtureOperation::Run(window->GetProject(), StateFilter::Selected,
+                                        *Library::ExampleFixtures::MakeYoke(nullptr));
+    Selection::SelectSubtree(objects[before], true);
+    ASSERT_TRUE(driver.Menu({"Edit", "ReplaceAction", spot.make.ToNative()}));
+    driver.Then([&] { EXPECT_TRUE(driver.Click("Close")) << "it says that a spot takes no yoke"; });
+    ASSERT_TRUE(driver.Click(spot.name.ToNative()));
+    EXPECT_EQ(getName(), par.name);
+    driver.Press("z", Window::Control);
+
     ASSERT_TRUE(choose("Edit", "ReplaceAction", spot));
     ASSERT_EQ(objects.GetCount(), before + 1);
     EXPECT_EQ(getName(), spot.name);
