@@ -123,6 +123,22 @@ Smoke::Haze Smoke::ReadDmx() const {
     return {float(levels[0] * 256 + levels[1]) / 65535, float(levels[2] * 256 + levels[3]) / 65535};
 }
 
+/// No beam would be seen without haze.
+void Smoke::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
+    if (!IsAttached() || universe.GetExternalUniverse().IsValid()) return; // whoever sends there says how much there is
+    const size_t first = std::min<size_t>(channel, Communication::Base::ChannelCount);
+    std::vector<uint8_t> levels(std::min<size_t>(ChannelCount, Communication::Base::ChannelCount - first));
+    universe.CopyLevels(first, levels);
+    const bool hasLevels = std::ranges::any_of(levels, [](uint8_t level) { return level != 0; });
+    if (hasLevels || !universe.FindDevices(first, levels.size()).empty()) return;
+    for (size_t i = 0; i < levels.size(); ++i) {
+        const float part = std::clamp(i < 2 ? Density.Get() : Variation.Get(), 0.0f, 1.0f);
+        const auto level = uint16_t(std::lround(part * 65535));
+        levels[i] = uint8_t(i % 2 ? level : level >> 8);
+    }
+    universe.SetLevelsWithUndo(first, levels);
+}
+
 void Smoke::UpdateFromDmx(bool undoable) {
     const Haze haze = ReadDmx();
     const bool isPlayed = Patch.Universe && Patch.Universe->IsOverridden(Patch.Channel);

@@ -93,11 +93,28 @@ TEST_F(SmokeTest, FollowsItsChannels) {
     EXPECT_EQ(smoke->Density, 0.5f) << "the console's levels are the same";
 }
 
+TEST_F(SmokeTest, TakesItsHazeToAFreeAddress) {
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    DmxUniverse* universe = project->DmxUniverses[0];
+    Smoke* smoke = AddSmoke();
+    for (uint16_t channel : {0, 100}) {
+        smoke->Patch.Set(universe, channel, true);
+        EXPECT_NEAR(smoke->Density, 0.15f, 1e-4f);
+        EXPECT_NEAR(smoke->Variation, 0.75f, 1e-4f);
+    }
+    Smoke* other = AddSmoke();
+    universe->SetLevels({}, DmxUniverse::ChannelMask().set());
+    other->Patch.Set(universe, 100, true);
+    EXPECT_EQ(smoke->Density, 0) << "nothing changes for who is there";
+    project->GetUndo().Undo();
+    EXPECT_EQ(other->Density, 0.15f);
+}
+
 TEST_F(SmokeTest, HazeSetByHandLastsUntilTheConsoleChanges) {
     project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
     DmxUniverse* universe = project->DmxUniverses[0];
     Smoke* smoke = AddSmoke();
-    smoke->Patch.Set(universe, 0, true);
+    smoke->Patch.Set(universe, 0, false);
     smoke->Density.Set(0.5f);
     smoke->Variation.Set(0.25f);
     smoke->Unpatch(true);
