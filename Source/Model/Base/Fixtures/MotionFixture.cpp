@@ -47,6 +47,13 @@ void MotionFixture::ResetMechanics() {
     Fixture::ResetMechanics();
 }
 
+/// What comes onto it stays where it stands, as with a console at zero. The middle of a turntable's way is a half turn.
+void MotionFixture::PlaceAtRest(RealTime::Mechanical& mechanical) const {
+    Fixture::PlaceAtRest(mechanical);
+    if (Type != Types::Rotary) return;
+    mechanical.Apply({.type = Command::Type::Pan, .code = RealTime::Motion::Positioned, .first = 1, .last = 1}, 0);
+}
+
 void MotionFixture::MechanicalChanged(RealTime::Mechanical& mechanical) {
     RealTime::MechanicalState state;
     mechanical.GetState(false, state);

@@ -57,6 +57,7 @@ class MotionFixture final : public Fixture, private LiveDataReceiver {
     void StreamFields(StreamArchive& archive) override;
     void TreeFields(TreeArchive& archive) override;
     void FinishReading() override { ResetMechanics(); }
+    void PlaceAtRest(RealTime::Mechanical& mechanical) const override;
 
   private:
     void ApplyLiveData() override;

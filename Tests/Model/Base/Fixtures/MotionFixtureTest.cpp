@@ -72,6 +72,15 @@ TEST_F(MotionFixtureTest, TurnsAboutItself) {
     ExpectPlace({1, 0, 0});
 }
 
+TEST_F(MotionFixtureTest, LeavesWhatComesOntoItInPlaceAtRest) {
+    for (Kinds type : {Kinds::Linear, Kinds::Rotary}) {
+        MotionFixture* fixture = Add(type);
+        fixture->ResetMechanics();
+        Tick();
+        ExpectPlace({1, 0, 0});
+    }
+}
+
 TEST_F(MotionFixtureTest, FollowsATracker) {
     for (bool absolute : {true, false}) {
         Tracker tracker(absolute);
