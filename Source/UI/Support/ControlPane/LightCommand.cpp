@@ -28,11 +28,11 @@ class Operation {
             SetLight(source);
             if (command_ != LightCommand::Off) OpenShutter(source.layers[0]);
         }
+        if (!IsHome()) return;
+        if (features_.motionX) Set(Control::MotionX, 0);
         if (features_.motionY) Set(Control::MotionY, 0);
         if (features_.motionZ) Set(Control::MotionZ, 0);
         if (features_.rotation) Set(Control::MotionRotation, 0);
-        if (!IsHome()) return;
-        if (features_.motionX) Set(Control::MotionX, 0);
         for (const FixtureFeatures::LightSource& source : features_.lightSources) ResetPicture(source);
         ResetWheels();
         ResetBeam();

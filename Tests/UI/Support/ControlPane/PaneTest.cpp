@@ -511,6 +511,12 @@ TEST_F(PaneTest, MovesScenery) {
     follow();
     EXPECT_NEAR(lift.GetControlValue(Control::MotionZ, 0).value_or(0), -1.5f, 0.01f);
     EXPECT_NEAR(Find<GxUiSlider>(u"Motion")->GetValue().value_or(0), 0.75f, 0.01f);
+    for (LightCommand command : {LightCommand::Off, LightCommand::On, LightCommand::Home}) {
+        pane->Apply(command);
+        follow();
+        EXPECT_NEAR(lift.GetControlValue(Control::MotionZ, 0).value_or(0), command == LightCommand::Home ? 0 : -1.5f,
+                    0.01f);
+    }
 }
 
 /// What strobes at a rate that nobody knows gets no slider for it.
