@@ -128,9 +128,8 @@ void Smoke::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
     if (!IsAttached() || universe.GetExternalUniverse().IsValid()) return; // whoever sends there says how much there is
     const size_t first = std::min<size_t>(channel, Communication::Base::ChannelCount);
     std::vector<uint8_t> levels(std::min<size_t>(ChannelCount, Communication::Base::ChannelCount - first));
-    universe.CopyLevels(first, levels);
-    const bool hasLevels = std::ranges::any_of(levels, [](uint8_t level) { return level != 0; });
-    if (hasLevels || !universe.FindDevices(first, levels.size()).empty()) return;
+    // Levels alone may be left from a device that has gone.
+    if (!universe.FindDevices(first, levels.size()).empty()) return;
     for (size_t i = 0; i < levels.size(); ++i) {
         const float part = std::clamp(i < 2 ? Density.Get() : Variation.Get(), 0.0f, 1.0f);
         const auto level = uint16_t(std::lround(part * 65535));

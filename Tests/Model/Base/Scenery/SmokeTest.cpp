@@ -80,13 +80,13 @@ TEST_F(SmokeTest, FollowsItsChannels) {
     DmxUniverse* universe = project->DmxUniverses[0];
     universe->SetLevel(511, 128);
     Smoke* smoke = AddSmoke();
-    smoke->Patch.Set(universe, 508, true);
+    smoke->Patch.Set(universe, 508, false);
     EXPECT_EQ(smoke->Density, 0);
     EXPECT_EQ(smoke->Variation, 128 / 65535.0f);
     universe->SetLevel(508, 255);
     universe->SetLevel(509, 255);
     EXPECT_EQ(smoke->Density, 1);
-    smoke->Patch.Set(universe, 511, true);
+    smoke->Patch.Set(universe, 511, false);
     EXPECT_EQ(smoke->Density, 32768 / 65535.0f) << "the universe ends behind the first channel";
     smoke->Density.Set(0.5f);
     universe->SetLevel(0, 1);
@@ -96,6 +96,7 @@ TEST_F(SmokeTest, FollowsItsChannels) {
 TEST_F(SmokeTest, TakesItsHazeToAFreeAddress) {
     project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
     DmxUniverse* universe = project->DmxUniverses[0];
+    universe->SetLevel(101, 200); // of a device that has gone
     Smoke* smoke = AddSmoke();
     for (uint16_t channel : {0, 100}) {
         smoke->Patch.Set(universe, channel, true);
