@@ -525,6 +525,12 @@ TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
     EXPECT_TRUE(getBox(0).Common->Material.Material->Image.Get());
     EXPECT_EQ(shown.MappingStyle, MaterialProperty::MappingStyles::Manual);
     EXPECT_EQ(shown.MappingTransformation, place);
+    // The next picture lies where the user laid this one.
+    UI::Support::ShowOnSelected(project, shown, Model::Wizards::WizardPart::CommonRole, [&](Material& material) {
+        material.Image.Load(ImageStoredImage::Create(Imaging::Image::CreateWithNewId(2, 1, false), nullptr));
+    });
+    EXPECT_EQ(shown.MappingStyle, MaterialProperty::MappingStyles::Manual);
+    EXPECT_EQ(shown.MappingTransformation, place);
 }
 
 TEST_F(PresentationWindowTest, TakesFilmsOffScreens) {

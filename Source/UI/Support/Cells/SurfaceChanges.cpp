@@ -8,6 +8,7 @@
 #include "Model/Wizards/FlatScreen.h"
 #include "UI/Support/Cells/ObjectCells.h"
 
+#include <optional>
 #include <unordered_map>
 
 namespace UI::Support {
@@ -16,6 +17,7 @@ using namespace Model::Base;
 using Core::operator""_s;
 using Core::Translate;
 using Core::Types::Composite::BoundingBox;
+using Core::Types::Composite::Matrix4f;
 
 /// A new material like this one, null for a plain one.
 static std::unique_ptr<Material> Copy(Project& project, const Material* material) {
@@ -56,6 +58,15 @@ static BoundingBox GetBounds(const MaterialProperty& surface) {
                                                       : BoundingBox();
 }
 
+/// Where the user laid the picture that it shows, maybe one over a whole wall of panels.
+static std::optional<Matrix4f> FindPicture(const MaterialProperty& surface) {
+    const Material* material = surface.Material.Get();
+    const bool isLaid =
+        material && surface.MappingStyle == MaterialProperty::MappingStyles::Manual &&
+        (!material->VideoStream.Get().name.IsEmpty() || material->TextureGenerator || material->Image.Get());
+    return isLaid ? std::optional<Matrix4f>(surface.MappingTransformation) : std::nullopt;
+}
+
 void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t role,
                     const std::function<void(Material&)>& setPicture) {
     constexpr float ScreenLuminance = 300; // nits
@@ -67,10 +78,19 @@ void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t
     changed->Width.Load(1);
     changed->Height.Load(1);
     if (isOnScreen) changed->Luminance.Load(ScreenLuminance);
-    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
+    std::vector<std::pair<MaterialProperty*, std::optional<Matrix4f>>> surfaces;
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
         for (const Surface& surface : GetSurfaces(*object)) {
-            if (!role || surface.role == role) surface.material->FitPicture(GetBounds(*surface.material));
+            if (!role || surface.role == role) surfaces.push_back({surface.material, FindPicture(*surface.material)});
+        }
+    }
+    Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
+    for (const auto& [surface, place] : surfaces) {
+        if (place) {
+            surface->MappingTransformation.Set(*place);
+            surface->MappingStyle.Set(MaterialProperty::MappingStyles::Manual);
+        } else {
+            surface->FitPicture(GetBounds(*surface));
         }
     }
 }

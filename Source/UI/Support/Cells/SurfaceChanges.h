@@ -14,7 +14,8 @@ namespace UI::Support {
 /// keep theirs.
 void ChangeSelected(Model::Base::Project& project, uint32_t role,
                     const std::function<bool(Model::Base::Material&)>& change);
-/// Gives all of them this material with a picture: whatever is flat shows it whole, and screens shine.
+/// Gives all of them this material with a picture, and screens shine. It lies where the one before was laid; elsewhere
+/// whatever is flat shows it whole.
 void ShowOnSelected(Model::Base::Project& project, const Model::Base::MaterialProperty& material, uint32_t role,
                     const std::function<void(Model::Base::Material&)>& setPicture);
 
