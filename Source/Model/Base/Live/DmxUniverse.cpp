@@ -104,6 +104,14 @@ void DmxUniverse::SetLevelsWithUndo(size_t first, std::span<const uint8_t> level
     ChangeWithUndo(wanted, channels);
 }
 
+void DmxUniverse::PrepareLevels(size_t first, std::span<const uint8_t> levels) {
+    first = std::min<size_t>(first, ChannelCount);
+    levels = levels.first(std::min(levels.size(), ChannelCount - first));
+    // Levels alone may be left from a device that has gone.
+    if (GetExternalUniverse().IsValid() || !FindDevices(first, levels.size()).empty()) return;
+    SetLevelsWithUndo(first, levels);
+}
+
 void DmxUniverse::SetOverrides(const Levels& levels, const ChannelMask& channels) {
     {
         CriticalSectionGuard guard(lock_);

@@ -61,6 +61,8 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     void SetLevel(uint16_t channel, uint8_t level);
     /// As a part of another edit. All channels have to exist.
     void SetLevelsWithUndo(size_t first, std::span<const uint8_t> levels);
+    /// For a device that is about to be patched there and goes on as it is, unless somebody sends or others listen.
+    void PrepareLevels(size_t first, std::span<const uint8_t> levels);
     /// Gives the chosen channels these live levels, and back what they had.
     void ExchangeLevels(Levels& levels, const ChannelMask& channels);
     /// Levels of a snapshot, in force until they are replaced.

@@ -125,17 +125,14 @@ Smoke::Haze Smoke::ReadDmx() const {
 
 /// No beam would be seen without haze.
 void Smoke::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
-    if (!IsAttached() || universe.GetExternalUniverse().IsValid()) return; // whoever sends there says how much there is
-    const size_t first = std::min<size_t>(channel, Communication::Base::ChannelCount);
-    std::vector<uint8_t> levels(std::min<size_t>(ChannelCount, Communication::Base::ChannelCount - first));
-    // Levels alone may be left from a device that has gone.
-    if (!universe.FindDevices(first, levels.size()).empty()) return;
+    if (!IsAttached()) return;
+    std::array<uint8_t, ChannelCount> levels;
     for (size_t i = 0; i < levels.size(); ++i) {
         const float part = std::clamp(i < 2 ? Density.Get() : Variation.Get(), 0.0f, 1.0f);
         const auto level = uint16_t(std::lround(part * 65535));
         levels[i] = uint8_t(i % 2 ? level : level >> 8);
     }
-    universe.SetLevelsWithUndo(first, levels);
+    universe.PrepareLevels(channel, levels);
 }
 
 void Smoke::UpdateFromDmx(bool undoable) {

@@ -1,5 +1,6 @@
 #include "Model/Base/Views/Camera.h"
 
+#include "Model/Base/Document/ExchangeStep.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/ObjectFactory.h"
 #include "Model/Base/Project/Project.h"
@@ -293,6 +294,27 @@ std::vector<UniversePatchable::ChannelDetail> Camera::GetChannelNames() const {
         }
     }
     return details;
+}
+
+/// Its picture would be dark without a console.
+void Camera::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
+    if (!IsAttached()) return;
+    ExchangeStep::Record(*this, true,
+                         [this, ambient = AmbientLighting.Get(), exposure = ExposureAdjustment.Get()]() mutable {
+                             const float before[] = {AmbientLighting, ExposureAdjustment};
+                             AmbientLighting.Set(std::exchange(ambient, before[0]), false);
+                             ExposureAdjustment.Set(std::exchange(exposure, before[1]), false);
+                         });
+    std::vector<uint8_t> levels;
+    for (const ChannelDetail& detail : GetChannelNames()) {
+        const float part = detail.kind == Kind::Level  ? AmbientLighting.Get()
+                           : detail.kind == Kind::Iris ? (ExposureAdjustment + 3) / 6
+                                                       : 0;
+        const float range = detail.role == ByteRole::Single ? 255 : 65535;
+        const auto level = uint16_t(std::lround(std::clamp(part, 0.0f, 1.0f) * range));
+        levels.push_back(uint8_t(detail.role == ByteRole::High ? level >> 8 : level));
+    }
+    universe.PrepareLevels(channel, levels);
 }
 
 // --- storage ---

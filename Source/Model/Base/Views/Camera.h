@@ -110,6 +110,7 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
 
     Uuid GetPatchableIdentifier() const override { return GetIdentifier(); }
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }
+    void PrepareForPatch(DmxUniverse& universe, uint16_t channel) override;
     String GetManufacturer() const override;
     String GetModel() const override;
     Uuid GetPersonalityIdentifier() const override;

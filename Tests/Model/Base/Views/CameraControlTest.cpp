@@ -141,5 +141,19 @@ TEST_F(CameraControlTest, AnUnpatchedCameraKeepsItsPlace) {
     EXPECT_EQ(camera->ExposureAdjustment, 0);
 }
 
+TEST_F(CameraControlTest, PicturesStayBrightWithoutAConsole) {
+    camera->AmbientLighting.Set(0.3f, false);
+    for (Modes mode : {Modes::Legacy8BitStandard, Modes::Standard, Modes::Extended}) {
+        camera->PatchMode.Set(mode, false);
+        camera->Patch.Set(project->DmxUniverses[0], 100, true);
+        Tick(20);
+        EXPECT_NEAR(camera->AmbientLighting, 0.3f, 0.01f);
+        EXPECT_NEAR(camera->ExposureAdjustment, 0, 0.02f);
+        project->GetUndo().Undo();
+        EXPECT_EQ(camera->AmbientLighting, 0.3f);
+        EXPECT_EQ(camera->ExposureAdjustment, 0);
+    }
+}
+
 } // namespace
 } // namespace Model::Base
