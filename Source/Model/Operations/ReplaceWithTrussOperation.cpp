@@ -34,13 +34,19 @@ static Matrix4f GetPlacement(const Static& drawing) {
            drawing.Transformation.Get().Normalize();
 }
 
-/// Of an editable truss the user chose no more than the type: straight pieces keep their sizes, and go on joining.
-static void KeepSizes(const Truss& old, Truss& truss) {
+/// Of an editable truss the user chose no more than the type: it keeps colour and sizes, and goes on joining.
+static void KeepLook(Truss& old, Truss& truss) {
+    if (!truss.editable) return;
+    truss.Color.Load(old.Color);
+    std::vector sizes = {&Truss::SectionWidth, &Truss::SectionHeight, &Truss::TubeDiameter, &Truss::BraceDiameter};
     auto isStraight = [](const Truss& each) { return each.CircleAngle == 0 && each.SectionLength > 0; };
-    if (!truss.editable || !isStraight(old) || !isStraight(truss)) return;
-    for (auto size : {&Truss::SectionLength, &Truss::SectionWidth, &Truss::SectionHeight}) {
-        (truss.*size).Load(old.*size);
-    }
+    if (isStraight(old) && isStraight(truss)) sizes.push_back(&Truss::SectionLength);
+    for (auto size : sizes) (truss.*size).Load(old.*size);
+    const TrussType *from = TrussType::Find(old.Type), *to = TrussType::Find(truss.Type);
+    if (!from || !to) return;
+    to->ForEachArm([&](TrussShape::Arm arm, TrussShape::Arm) {
+        if (from->HasArm(arm)) truss.GetArmLength(arm).Load(old.GetArmLength(arm));
+    });
 }
 
 void ReplaceWithTrussOperation::Run(Project& project, StateFilter filter, const Truss& truss) {
@@ -60,7 +66,7 @@ void ReplaceWithTrussOperation::Run(Project& project, StateFilter filter, const 
         if (object->GetObjectType() == ObjectType::Static) {
             copy->Transformation.Load(GetPlacement(*static_cast<Static*>(object)));
         } else {
-            KeepSizes(*static_cast<Truss*>(object), *static_cast<Truss*>(added));
+            KeepLook(*static_cast<Truss*>(object), *static_cast<Truss*>(added));
         }
         ReplaceObject(project, object, std::move(copy));
         Selection::SelectSubtree(added, true);

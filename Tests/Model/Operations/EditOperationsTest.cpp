@@ -447,17 +447,29 @@ TEST_F(EditOperationsTest, LabelsStayBesideTheirObjectsOnPlots) {
     expectBeside(*lamp, 0, 4);
 }
 
-TEST_F(EditOperationsTest, ReplacedTrussesAreAsLongAsBefore) {
+TEST_F(EditOperationsTest, ReplacedTrussesAreAsLargeAsBefore) {
     using enum Truss::Types;
     auto truss = Truss::CreateGeneric(project.get(), RectangularSection);
     truss->SectionLength.Load(3);
     Add(std::move(truss))->SetSelected(true);
-    for (const auto& [type, length] : {std::pair(TriangularSection, 3.0f), std::pair(RectangularAngle, 0.5f)}) {
+    auto replace = [&](Truss::Types type) {
         ReplaceWithTrussOperation::Run(*project, StateFilter::Selected, *Truss::CreateGeneric(project.get(), type));
-        const auto& now = static_cast<const Truss&>(*project->Objects[0]);
-        EXPECT_EQ(now.Type, type);
-        EXPECT_EQ(now.SectionLength, length);
+        EXPECT_EQ(static_cast<Truss&>(*project->Objects[0]).Type, type);
+        return static_cast<Truss*>(project->Objects[0]);
+    };
+    for (const auto& [type, length] : {std::pair(TriangularSection, 3.0f), std::pair(RectangularAngle, 0.5f)}) {
+        EXPECT_EQ(replace(type)->SectionLength, length);
     }
+    // Black corners of another system, that get one more arm.
+    Truss* corner = replace(Rectangular2Way);
+    corner->SectionWidth.Load(0.29f);
+    corner->CornerNorthLength.Load(0.25f);
+    corner->Color.Load(Core::Types::Color(0, 0, 0, 0));
+    corner = replace(Rectangular3WayBox);
+    EXPECT_EQ(corner->SectionWidth, 0.29f);
+    EXPECT_EQ(corner->CornerNorthLength, 0.25f);
+    EXPECT_EQ(corner->CornerDownLength, 0.5f);
+    EXPECT_EQ(corner->Color, Core::Types::Color(0, 0, 0, 0));
 }
 
 /// Their records have no place on paper.
