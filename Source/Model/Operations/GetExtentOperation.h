@@ -17,7 +17,7 @@ class GetExtentOperation final : public Base::Visitor {
         bool everyKind = true;
         /// Also those that go along with their object.
         bool everyLabel = true;
-        /// Only what it shows, if there is one.
+        /// Null for all layers.
         const Base::FilterSet* layerSet = nullptr;
     };
 

@@ -6,6 +6,7 @@
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Information.h"
 #include "Model/Base/Surfaces/MappingRegion.h"
 #include "Model/Base/Views/CameraPosition.h"
@@ -356,7 +357,11 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         break;
     case Command::ShowAll:
         // Haze would be larger than the stage.
-        FrameExtentOperation::Run(camera, StateFilter::All, {.everyKind = false});
+        FrameExtentOperation::Run(camera, StateFilter::All,
+                                  {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()),
+                                   .includeHidden = view.HiddenObjects,
+                                   .everyKind = false,
+                                   .layerSet = view.LayerSet.Get()});
         break;
     case Command::ShowSelection:
         FrameExtentOperation::Run(

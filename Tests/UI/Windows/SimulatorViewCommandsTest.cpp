@@ -5,6 +5,8 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/ProjectFile.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
@@ -264,5 +266,25 @@ TEST(SimulatorViewCommandsTest, LooksThroughACameraOfTheScene) {
         view->Type.Load(type);
         SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}}, choice);
         EXPECT_EQ(view->Camera->Transformation, Object::Matrix4f::Translation(1, 2, z));
+    }
+}
+
+/// A house on a layer that the view leaves out would make the stage tiny.
+TEST(SimulatorViewCommandsTest, ShowsAllThatTheViewHas) {
+    std::unique_ptr<Project> project = Project::Create();
+    std::unique_ptr<SimulatorView> view = SimulatorView::Create(project.get(), 1, {0, 0, 30}, {});
+    project->Layers.Add(std::make_unique<Layer>(project.get()));
+    project->FilterSets.Add(std::make_unique<FilterSet>(project.get()));
+    for (float x : {0.0f, 100.0f}) {
+        auto box = std::make_unique<Model::Wizards::Box>(project.get());
+        box->Transformation.Load(Object::Matrix4f::Translation(x, 0, 0));
+        if (x > 0) box->Layer.Set(project->Layers[0], false);
+        project->Objects.Insert(std::move(box));
+    }
+    for (const auto& [layers, x] : {std::pair<FilterSet*, float>{nullptr, 50}, {project->FilterSets[0], 0}}) {
+        view->LayerSet.Set(layers, false);
+        SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}},
+                                   {Command::ShowAll, 0});
+        EXPECT_NEAR(view->Camera->GetTargetPoint().x, x, 1e-3f);
     }
 }
