@@ -78,6 +78,8 @@ void LayerSetsToolPane::AddItem() {
     Document::WriteTransactionLock lock(&project_);
     auto set = std::make_unique<FilterSet>(&project_);
     set->Name.Load(GetNewName());
+    // As with universes that come later. Otherwise patched lamps would stay away on layers that are shown.
+    for (const DmxUniverse* universe : project_.DmxUniverses) set->Add(*universe, false);
     project_.FilterSets.Insert(std::move(set));
 }
 

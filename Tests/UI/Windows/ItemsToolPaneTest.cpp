@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/MediaPlayer.h"
 #include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/FilterSet.h"
@@ -95,6 +96,17 @@ TEST_F(ItemsToolPaneTest, LayersAreMadeAndTakeTheSelection) {
     EXPECT_TRUE(project->Layers.IsEmpty());
     EXPECT_FALSE(truss.Layer);
     EXPECT_TRUE(set.Members.IsEmpty());
+}
+
+TEST_F(ItemsToolPaneTest, NewLayerSetsShowPatchedLamps) {
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    Show(ProjectWindows::Pane::LayerSets);
+    driver.Click("Add");
+    driver.Press("Return");
+    ASSERT_EQ(project->FilterSets.GetCount(), 1u);
+    EXPECT_TRUE(project->FilterSets[0]->Contains(*project->DmxUniverses[0]));
+    project->GetUndo().Undo();
+    EXPECT_TRUE(project->FilterSets.IsEmpty());
 }
 
 TEST_F(ItemsToolPaneTest, WhatHasAMaterialFollowsIt) {
