@@ -153,6 +153,7 @@ TEST_F(EditOperationsTest, MirroredObjectsAreTurnedNotReflected) {
 /// Wherever that is, and with their labels.
 TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     auto* turntable = new MotionFixture(project.get(), MotionFixture::Types::Rotary);
+    turntable->AlphaOrigin.Load(180);
     Add(std::unique_ptr<Object>(turntable));
     turntable->Transformation.Set({});
     Object* box = Add(std::make_unique<Wizards::Box>(project.get()), {2, 0, 1});

@@ -68,9 +68,11 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
             return Truss::CreateGeneric(project.get(), Truss::Types::Triangular3WayDown);
         case 2:
             return std::make_unique<Measure>(project.get(), Measure::Types::Cable);
-        case 3:
-            // At rest, the one turns what it carries by 180 degrees.
-            return std::make_unique<MotionFixture>(project.get(), MotionFixture::Types(Pick(2)));
+        case 3: {
+            auto way = std::make_unique<MotionFixture>(project.get(), MotionFixture::Types(Pick(2)));
+            way->AlphaOrigin.Load(180); // turntables are half way round
+            return way;
+        }
         case 4:
             return MakeDrawing();
         default:

@@ -63,7 +63,9 @@ struct Stage {
     }
     /// At rest it is half way round.
     MotionFixture* AddTurntable(Vector3f place) {
-        return Add(std::make_unique<MotionFixture>(&project, MotionFixture::Types::Rotary), place);
+        auto turntable = std::make_unique<MotionFixture>(&project, MotionFixture::Types::Rotary);
+        turntable->AlphaOrigin.Load(180);
+        return Add(std::move(turntable), place);
     }
     Object* Group(std::initializer_list<Object*> members) {
         for (Object* member : members) member->SetSelected(true);
@@ -205,8 +207,13 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
     const Vector2i size = view.GetClientSize();
     UI::Support::Navigator& navigator = view.GetNavigator();
     auto& handler = static_cast<UI::Windows::SimulatorViewNavigatorHandler&>(navigator.GetHandler());
-    // Views leave this one to their window, but look at the selection before.
-    auto updateHandles = [&] { view.Run(UI::Windows::Command::ControlPane); };
+    auto updateHandles = [&] {
+        // Views leave this one to their window, but look at the selection before.
+        view.Run(UI::Windows::Command::ControlPane);
+        // The buttons beside the handles follow with the next frame. Until then they may lie below the mouse.
+        ViewGate::Input gate;
+        navigator.BeginFrame({}, {});
+    };
     auto getPixel = [&](const Vector3f& point) {
         return settings.GetPixel(point, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
     };

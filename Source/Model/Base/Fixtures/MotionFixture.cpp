@@ -80,7 +80,7 @@ Matrix4f MotionFixture::ComputeTracking() const {
                                      placement.GetAxis(2) * (get(2) * ZRange));
     }
     case Types::Rotary: {
-        float turn = state_.axes.empty() ? 0 : state_.axes[0].pan;
+        float turn = state_.axes.empty() ? -1 : state_.axes[0].pan; // at rest until the first frame
         float degrees = (turn * 0.5f + 0.5f) * AlphaRange + AlphaOrigin;
         return Matrix4f::Translation(-position) * Matrix4f::RotationAxis(placement.GetAxis(1), degrees * Degree) *
                Matrix4f::Translation(position);

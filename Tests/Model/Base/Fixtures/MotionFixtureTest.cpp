@@ -66,7 +66,7 @@ TEST_F(MotionFixtureTest, MovesAlongItsOwnAxes) {
 
 TEST_F(MotionFixtureTest, TurnsAboutItself) {
     MotionFixture* fixture = Add(Kinds::Rotary);
-    fixture->AlphaOrigin.Set(-90); // from half a turn at rest
+    fixture->AlphaOrigin.Set(90);
     ExpectPlace({0, 0, 1});
     fixture->Transformation.Set(Matrix4f::Translation(1, 0, 0));
     ExpectPlace({1, 0, 0});
