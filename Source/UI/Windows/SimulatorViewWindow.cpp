@@ -172,8 +172,13 @@ void SimulatorViewWindow::OnSize(Event& event, uint16_t width, uint16_t height) 
     GxWindow::OnSize(event, width, height);
     surface_.Resize(width, height);
     widgets_.SetSize(width, height);
-    if (view_) view_->Camera->viewportAspectRatio = height ? float(width) / float(height) : 1;
+    if (view_) ShapeCamera();
     RequestFrame();
+}
+
+/// What a command frames has to fit into this window, also when another one shows the same view.
+void SimulatorViewWindow::ShapeCamera() {
+    view_->Camera->viewportAspectRatio = GetHeight() ? float(GetWidth()) / float(GetHeight()) : 1;
 }
 
 DropEffect SimulatorViewWindow::QueryDrop(DragAndDrop* drag, Vector2i position, uint32_t) {
@@ -262,6 +267,7 @@ void SimulatorViewWindow::ChooseMappingRegion() {
 SimulatorViewCommands::Context SimulatorViewWindow::GetCommandContext() {
     Core::Concurrency::ViewGate::Input gate;
     widgets_.UpdateNavigator();
+    ShapeCamera();
     return {project_,
             *view_,
             *this,

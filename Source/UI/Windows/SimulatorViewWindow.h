@@ -75,6 +75,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     std::optional<Core::Types::Composite::Vector3f> FindLevelSurface(const Model::Base::SimulatorView& view);
     SimulatorViewCommands::Context GetCommandContext();
     void ChooseMappingRegion();
+    void ShapeCamera();
     void ShowHint();
 
     Environment environment_;
