@@ -39,13 +39,14 @@ uint32_t CountCarriers(const Step& step) {
     return most;
 }
 
-/// Carriers go first, and the others from where these have taken them.
+/// In live views carriers go first, and the others from where these have taken them.
 void Run(std::vector<Step> steps, const std::function<float(const BoundingBox&)>& getPlace, const ExtentView& view,
          bool includeHidden, Axis axis, Placement placement) {
-    if (view.space == ModelSpace::Live) std::ranges::stable_sort(steps, {}, CountCarriers);
-    for (const Step& step : steps) {
-        const auto extent = GetExtentOperation::RunOnObject(step.block.root, view, includeHidden);
-        const float distance = step.target - getPlace(extent);
+    const bool isLive = view.space == ModelSpace::Live;
+    if (isLive) std::ranges::stable_sort(steps, {}, CountCarriers);
+    for (Step& step : steps) {
+        if (isLive) step.block.extent = GetExtentOperation::RunOnObject(step.block.root, view, includeHidden);
+        const float distance = step.target - getPlace(step.block.extent);
         if (distance != 0) step.block.Move(Along(axis, distance), placement, view);
     }
 }

@@ -238,7 +238,7 @@ void ViewWidgets::UpdateNavigator() {
     if (isChoiceOutdated_.exchange(false)) {
         navigator_->SetSelection(MeasureSelection(), FindAnchor());
     } else if (areBoundsOutdated_.exchange(false) || isOtherView) {
-        navigator_->UpdateSelectionBounds(MeasureSelection(), FindAnchor());
+        navigator_->UpdateSelectionBounds(MeasureSelection(), [this] { return FindAnchor(); });
     }
 }
 

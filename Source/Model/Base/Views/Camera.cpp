@@ -301,9 +301,8 @@ void Camera::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
     if (!IsAttached()) return;
     ExchangeStep::Record(*this, true,
                          [this, ambient = AmbientLighting.Get(), exposure = ExposureAdjustment.Get()]() mutable {
-                             const float before[] = {AmbientLighting, ExposureAdjustment};
-                             AmbientLighting.Set(std::exchange(ambient, before[0]), false);
-                             ExposureAdjustment.Set(std::exchange(exposure, before[1]), false);
+                             AmbientLighting.Set(std::exchange(ambient, AmbientLighting.Get()), false);
+                             ExposureAdjustment.Set(std::exchange(exposure, ExposureAdjustment.Get()), false);
                          });
     std::vector<uint8_t> levels;
     for (const ChannelDetail& detail : GetChannelNames()) {

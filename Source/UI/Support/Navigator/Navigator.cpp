@@ -246,9 +246,10 @@ void Navigator::SetCapabilities(uint32_t capabilities) {
     SetBounds(GetBounds());
 }
 
-void Navigator::UpdateSelectionBounds(const BoundingBox& bounds, std::optional<Vector3f> anchor) {
+void Navigator::UpdateSelectionBounds(const BoundingBox& bounds,
+                                      const std::function<std::optional<Vector3f>()>& findAnchor) {
     if (drag_) return; // which moves the box itself
-    if (!selection_.bounds.valid) return SetSelection(bounds, anchor);
+    if (!selection_.bounds.valid) return SetSelection(bounds, findAnchor());
     constexpr float Tolerance = 1e-3f;
     auto holdsAnchor = [&](BoundingBox box) {
         const Vector3f size = box.GetSize();
@@ -260,7 +261,7 @@ void Navigator::UpdateSelectionBounds(const BoundingBox& bounds, std::optional<V
     if (growth.GetLength() < Tolerance) {
         selection_.anchor += bounds.GetCentre() - selection_.bounds.GetCentre();
     } else if (holdsAnchor(selection_.bounds) && !holdsAnchor(bounds)) {
-        selection_.anchor = anchor.value_or(bounds.GetCentre());
+        selection_.anchor = findAnchor().value_or(bounds.GetCentre());
     }
     selection_.bounds = bounds;
 }

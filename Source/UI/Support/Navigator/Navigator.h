@@ -53,8 +53,11 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
     void SetCapabilities(uint32_t capabilities);
     /// Another one; an invalid box when there is none. It turns about the anchor, or else about its centre.
     void SetSelection(const BoundingBox& bounds, std::optional<Vector3f> anchor = {});
-    /// The same one somewhere else.
-    void UpdateSelectionBounds(const BoundingBox& bounds, std::optional<Vector3f> anchor = {});
+    /// The same one somewhere else, as in each frame while a console moves it. The anchor is asked for when a new one
+    /// is needed.
+    void UpdateSelectionBounds(
+        const BoundingBox& bounds,
+        const std::function<std::optional<Vector3f>()>& findAnchor = [] { return std::optional<Vector3f>(); });
     const SelectionBox& GetSelection() const { return selection_; }
     /// Where what is dragged will be after the release, or nothing.
     void ShowSnap(std::optional<Snap> snap) { snap_ = std::move(snap); }
