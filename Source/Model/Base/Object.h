@@ -50,6 +50,8 @@ enum class ModelSpace : int32_t { Screen, Plot, Live };
 
 /// Which of an object's placements is meant. 1 has never been one.
 enum class Placement : int32_t { Scene = 0, PlotTop = 2, PlotFront = 3, PlotSection = 4 };
+/// As PlotView counts them.
+constexpr Placement PlotPlacements[] = {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection};
 
 enum class TransformMode : int32_t { AboutOrigin, AboutObject, PositionOnly };
 

@@ -5,8 +5,8 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "Model/Operations/HangingGesture.h"
 #include "Model/Operations/InsertObjectOperation.h"
-#include "Model/Operations/TransformOperation.h"
 #include "Model/Operations/TrussLocator.h"
 
 namespace Model::Operations {
@@ -65,17 +65,6 @@ static std::optional<Vector3f> FindPlaceOn(const Truss& truss, Project& project,
     return hook ? std::optional(*hook + toBottom) : std::nullopt;
 }
 
-/// On plots, too, where the truss may be shown elsewhere than it stands.
-static void ArrangeWith(Truss& truss, Object& lamp) {
-    const Vector3f place = truss.Transformation.Get().GetTranslation();
-    for (Placement plot : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
-        const Matrix4f& arrangement = truss.FindPlacement(plot)->Get();
-        if (arrangement == Matrix4f()) continue;
-        const Matrix4f change = Matrix4f::Translation(-place) * arrangement * Matrix4f::Translation(place);
-        TransformOperation::RunOnObject(&lamp, plot, change, StateFilter::All, false);
-    }
-}
-
 void InsertFixtureOperation::Run(Project& project, const Fixture& prototype, const Vector3f& point) {
     Document::WriteTransactionLock lock(&project);
     Vector3f place = point;
@@ -97,7 +86,7 @@ void InsertFixtureOperation::Run(Project& project, const Fixture& prototype, con
     InsertObjectOperation::Run(project, std::move(fixture), place);
     if (!hold) return;
     if (Object* carrier = hold->FindMotionFixture()) inserted->MotionFixture.SetNode(carrier, true);
-    ArrangeWith(*hold, *inserted);
+    HangingGesture::ArrangeWith(*hold, *inserted);
 }
 
 } // namespace Model::Operations

@@ -120,14 +120,12 @@ class Mirror final : public Visitor {
                               true);
             // Members of groups follow these on paper as they do in the scene.
             for (size_t i = 0; i < shown.size(); ++i) {
-                TransformOperation::ShowOnPlot(*object, Plots[i], shown[i] * plotChanges_[i]);
+                TransformOperation::ShowOnPlot(*object, PlotPlacements[i], shown[i] * plotChanges_[i]);
             }
         }
     }
 
   private:
-    static constexpr Placement Plots[] = {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection};
-
     static std::array<Matrix4f, 3> GetOnPlots(const Object& object) {
         auto get = [&](PlotView view) { return object.GetPlotTransformation(view, ModelSpace::Plot, true); };
         return {get(PlotView::Top), get(PlotView::Front), get(PlotView::Section)};

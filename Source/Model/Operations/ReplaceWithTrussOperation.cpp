@@ -13,7 +13,7 @@ using Core::Types::Composite::Matrix4f;
 
 void PlaceNewLabels(const Object& object) {
     TransformOperation::ForEachLabel(object, [](Object& label) {
-        for (Placement plot : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
+        for (Placement plot : PlotPlacements) {
             if (label.FindPlacement(plot)->Get() == Matrix4f()) label.ResetPlotTransformation(plot, false);
         }
     });

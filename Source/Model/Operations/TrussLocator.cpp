@@ -7,24 +7,27 @@
 namespace Model::Operations {
 
 using namespace Base;
+using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-TrussLocator::TrussLocator(Project& project) {
+TrussLocator::TrussLocator(Project& project, const ExtentView& view)
+    : view_(view) {
     FunctionVisitor collector([this](Object* object) {
         if (object->GetObjectType() != ObjectType::Truss) return;
         auto* truss = static_cast<Truss*>(object);
         const BodyModel* model = truss->Body->GetModel();
         if (!model) return;
+        const Matrix4f placement = truss->GetViewTransformation(view_);
         for (const BodyModel::AssemblyLine& line : model->AssemblyLines) {
-            lines_.push_back({Vector3f::TransformBy(line.Start, truss->Transformation),
-                              Vector3f::TransformBy(line.End, truss->Transformation), truss});
+            lines_.push_back(
+                {Vector3f::TransformBy(line.Start, placement), Vector3f::TransformBy(line.End, placement), truss});
         }
     });
     project.VisitObjects(collector);
 }
 
 Truss* TrussLocator::FindTruss(const Object& object) const {
-    const Vector3f position = object.Transformation.Get().GetTranslation();
+    const Vector3f position = object.GetViewTransformation(view_).GetTranslation();
     // As far as the object itself reaches.
     float reach = 0.5f;
     auto extent = object.GetExtent({});

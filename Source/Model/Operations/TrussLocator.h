@@ -1,26 +1,26 @@
 #pragma once
 
-#include "Core/Types/Composite.h"
+#include "Model/Base/Object.h"
 
 #include <functional>
 #include <optional>
 #include <vector>
 
 namespace Model::Base {
-class Object;
 class Project;
 class Truss;
 } // namespace Model::Base
 
 namespace Model::Operations {
 
-/// Tells on which truss an object hangs, and where one can. Looks at the trusses as they stand when it is made.
+/// Tells on which truss an object hangs, and where one can. Looks at the trusses as they are when it is made, where the
+/// view shows them or, without one, where they stand.
 class TrussLocator {
   public:
     /// In metres, from the middle of a tube down to the lamp that hangs on it.
     static constexpr float ClampHeight = 0.05f;
 
-    explicit TrussLocator(Base::Project& project);
+    explicit TrussLocator(Base::Project& project, const Base::ExtentView& view = {});
 
     /// The nearest one within reach, or null.
     Base::Truss* FindTruss(const Base::Object& object) const;
@@ -38,6 +38,7 @@ class TrussLocator {
 
         Core::Types::Composite::Vector3f GetMiddle() const { return (start + end) * 0.5f; }
     };
+    const Base::ExtentView view_;
     std::vector<Line> lines_;
 };
 

@@ -130,6 +130,8 @@ void SimulatorViewNavigatorHandler::BeginChange() {
     hasChanged_ = false;
     movedBy_ = {};
     turnedBy_ = 0;
+    hanging_.reset();
+    hasSnappedToTruss_ = false;
     window_.GetNavigator().SetStatusText({});
 }
 
@@ -158,12 +160,15 @@ void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformM
 
 void SimulatorViewNavigatorHandler::EndChange() {
     if (!hasChanged_) return;
+    if (hanging_) Change([&](Project&) { hanging_->End(hasSnappedToTruss_); });
+    hanging_.reset();
     Project& project = window_.GetProject();
     project.BeginWrite(Document::BeginMode::ContinueGroup);
     project.EndWrite(Document::EndMode::Commit);
 }
 
 void SimulatorViewNavigatorHandler::RevertChange() {
+    hanging_.reset();
     if (!hasChanged_) return;
     Project& project = window_.GetProject();
     project.BeginWrite(Document::BeginMode::ContinueGroup);
@@ -180,8 +185,16 @@ static String FormatVector(const Vector3f& vector) {
     return text;
 }
 
+void SimulatorViewNavigatorHandler::Shift(const Matrix4f& matrix) {
+    if (!hanging_ && !window_.IsMappingMaterial() && window_.GetEditedPlacement() == Placement::Scene) {
+        Document::ReadTransactionLock lock(&window_.GetProject());
+        hanging_.emplace(window_.GetProject(), window_.GetView()->GetExtentView(Gx::PrimitiveFontTextMetrics::Get()));
+    }
+    Transform(matrix, TransformMode::AboutOrigin);
+}
+
 void SimulatorViewNavigatorHandler::Move(const Vector3f& offset, SelectionBox& box) {
-    Transform(Matrix4f::Translation(offset), TransformMode::AboutOrigin);
+    Shift(Matrix4f::Translation(offset));
     box.bounds.minimum += offset;
     box.bounds.maximum += offset;
     box.anchor += offset;
@@ -238,6 +251,7 @@ bool SimulatorViewNavigatorHandler::SnapMove() {
     if (snap && snap->kind < Support::Snap::Kind::Vector && !window_.GetView()->IsAxisAligned()) snap.reset();
     preview_.reset();
     if (snap) preview_ = snap->transformation;
+    isPreviewOnTruss_ = snap && snap->kind == Support::Snap::Kind::WorldLine;
     window_.GetNavigator().ShowSnap(std::move(snap));
     Refresh();
     return preview_.has_value();
@@ -249,7 +263,9 @@ void SimulatorViewNavigatorHandler::CancelMoveSnap() {
 }
 
 void SimulatorViewNavigatorHandler::CommitMoveSnap() {
-    if (preview_) Transform(*std::exchange(preview_, std::nullopt), TransformMode::AboutOrigin);
+    if (!preview_) return;
+    Shift(*std::exchange(preview_, std::nullopt));
+    hasSnappedToTruss_ = isPreviewOnTruss_;
 }
 
 bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
@@ -278,6 +294,7 @@ bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
     if (snap && (!isOnSurface || snap->kind >= Support::Snap::Kind::Vector)) {
         preview_ = *preview_ * snap->transformation;
     }
+    isPreviewOnTruss_ = snap && snap->kind == Support::Snap::Kind::WorldLine;
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Object.h"
 #include "Model/Base/Views/ViewPlacement.h"
+#include "Model/Operations/HangingGesture.h"
 #include "Model/Operations/LightGesture.h"
 #include "UI/Support/Navigator/NavigatorHandler.h"
 
@@ -93,6 +94,8 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     void Change(F&& change);
     void Transform(const Matrix4f& matrix, Model::Base::TransformMode mode);
     void Move(const Vector3f& offset, SelectionBox& box);
+    /// A step that may take lamps to other trusses.
+    void Shift(const Matrix4f& matrix);
     Support::SnapOrchestrator MakeSnapOrchestrator() const;
     /// For the selection, which the mouse has taken so far from where it stands.
     std::optional<Support::Snap> FindSnap(const Vector3f& offset) const;
@@ -105,7 +108,9 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     // Since the drag began.
     Vector3f movedBy_;
     float turnedBy_ = 0;
+    std::optional<Model::Operations::HangingGesture> hanging_;
     std::optional<Matrix4f> preview_;
+    bool isPreviewOnTruss_ = false, hasSnappedToTruss_ = false;
     std::optional<Model::Operations::LightGesture> aim_;
 };
 

@@ -5,6 +5,8 @@
 #include "Library/ExampleFixtures.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Trusses/Truss.h"
+#include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Wizards/Box.h"
 #include "Support/WindowDriver.h"
@@ -386,5 +388,68 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
             drag(Kind::Turn, "turn");
             if (Selection::Count(project).selectedAtTop > 1) drag(Kind::TurnEach, "turn each");
         }
+    }
+}
+
+/// On every plot and on stage, though one of the trusses is drawn beside its place.
+TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropped) {
+    auto& handler = static_cast<UI::Windows::SimulatorViewNavigatorHandler&>(view.GetNavigator().GetHandler());
+    const Vector2i size = view.GetClientSize();
+    auto getPixel = [&](const Object& object) {
+        const ExtentView shown = settings.GetExtentView(UI::Gx::PrimitiveFontTextMetrics::Get());
+        const Vector3f place = object.GetViewTransformation(shown).GetTranslation();
+        return settings.GetPixel(place, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
+    };
+    auto drag = [&](const Object& lamp, const Object& truss) {
+        const Vector2f from = getPixel(lamp), to = getPixel(truss);
+        UI::Support::SelectionBox box;
+        handler.BeginChange();
+        handler.MoveOnScreen({int32_t(to.x - from.x), int32_t(to.y - from.y)}, box);
+        if (handler.SnapMove()) handler.CommitMoveSnap();
+        handler.EndChange();
+    };
+    const auto prototype = Library::ExampleFixtures::MakeEllipse(nullptr);
+    for (const ViewKind& kind : {Views[1], Views[3]}) {
+        SCOPED_TRACE(kind.name);
+        ViewGate::Input gate;
+        while (!project.Objects.IsEmpty()) project.Objects.Remove(project.Objects[0]);
+        settings.Type.Set(kind.type, false);
+        settings.CustomProjection.Set(SimulatorView::Projections::Orthographic, false);
+        Stage stage{project};
+        Truss* trusses[] = {stage.Add(Truss::CreateGeneric(&project, Truss::Types::BarSection), {0, 5, 0}),
+                            stage.Add(Truss::CreateGeneric(&project, Truss::Types::BarSection), {0, 5, 3})};
+        stage.MoveOnPaper({trusses[1]});
+        stage.Select({trusses[0]});
+        Model::Operations::InsertFixtureOperation::Run(project, *prototype, {});
+        Object* lamp = project.Objects[2];
+        project.GetUndo().Clear();
+
+        auto expectOn = [&](const Truss& truss) {
+            for (PlotView plot : {PlotView::Top, PlotView::Free}) {
+                Matrix4f toTruss = truss.GetPlotTransformation(plot, ModelSpace::Plot, true);
+                toTruss.Invert();
+                const Vector3f place =
+                    (lamp->GetPlotTransformation(plot, ModelSpace::Plot, true) * toTruss).GetTranslation();
+                EXPECT_NEAR(place.z, 0, 1e-3f) << (plot == PlotView::Top ? "drawn" : "hung") << " beside the truss";
+            }
+        };
+        expectOn(*trusses[0]);
+        for (int i : {1, 0}) {
+            stage.Select({lamp});
+            drag(*lamp, *trusses[i]);
+            expectOn(*trusses[i]);
+            EXPECT_EQ(project.GetUndo().GetUndoCount(), uint32_t(2 - i));
+        }
+        while (project.GetUndo().GetUndoCount()) project.GetUndo().Undo();
+        expectOn(*trusses[0]);
+        if (kind.space != ModelSpace::Plot) continue;
+
+        // Drawn by itself in another place, and turned.
+        stage.MoveOnPaper({lamp});
+        const float heading = lamp->Transformation.Get()[0];
+        stage.Select({lamp});
+        drag(*lamp, *trusses[1]);
+        expectOn(*trusses[1]);
+        EXPECT_NEAR(lamp->Transformation.Get()[0], heading, 1e-3f);
     }
 }

@@ -190,7 +190,7 @@ void LightingFixture::TreeFields(TreeArchive& archive) {
         }
     }
     if (isReading && GetProject() && !archive.Since(PlotBlockPlacements)) {
-        for (Placement plot : {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection}) {
+        for (Placement plot : PlotPlacements) {
             PlotBlock->ResetPlotTransformation(plot, false);
         }
     }

@@ -19,8 +19,6 @@ PlotView ViewOf(Placement placement) {
     return PlotView(int32_t(placement) - int32_t(Placement::PlotTop));
 }
 
-constexpr Placement Plots[] = {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection};
-
 /// By which a plot shows the owner beside its place, as the placement of a label has it that is turned like this.
 Vector3f GetOwnersShift(Object& owner, Placement placement, const Matrix4f& rotation) {
     return Vector3f::RotateBy(owner.FindPlacement(placement)->Get().GetTranslation(), rotation.Transposed());
@@ -51,12 +49,12 @@ void Annotation::FollowOwner(uint32_t property) {
 
 /// Else an owner that was moved on a plot alone would leave the label behind when the label turns with it.
 void Annotation::StayWithOwner(Change change) {
-    for (size_t i = 0; i < std::size(Plots); ++i) {
-        const Matrix4f rotation = GetRotation(ViewOf(Plots[i])), old = std::exchange(rotations_[i], rotation);
+    for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
+        const Matrix4f rotation = GetRotation(ViewOf(PlotPlacements[i])), old = std::exchange(rotations_[i], rotation);
         if (change.restoring) continue; // with the label's own placement
-        const Vector3f now = GetOwnersShift(*owner_, Plots[i], rotation);
-        const Vector3f before = GetOwnersShift(*owner_, Plots[i], old);
-        auto& own = *FindPlacement(Plots[i]);
+        const Vector3f now = GetOwnersShift(*owner_, PlotPlacements[i], rotation);
+        const Vector3f before = GetOwnersShift(*owner_, PlotPlacements[i], old);
+        auto& own = *FindPlacement(PlotPlacements[i]);
         if (now != before) own.Set(own * Matrix4f::Translation(now - before), change.undoable);
     }
 }

@@ -78,8 +78,7 @@ ExtentView SimulatorView::GetExtentView(const TextMetrics& textMetrics) const {
 }
 
 Placement SimulatorView::GetAlignedPlacement() const {
-    constexpr Placement Placements[] = {Placement::PlotTop, Placement::PlotFront, Placement::PlotSection};
-    return IsAxisAligned() ? Placements[int(GetAlignedViewAxis())] : Placement::Scene;
+    return IsAxisAligned() ? PlotPlacements[int(GetAlignedViewAxis())] : Placement::Scene;
 }
 
 Placement SimulatorView::GetEditedPlacement(bool plotAdjustments) const {
