@@ -6,6 +6,8 @@
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Operations/TrussLocator.h"
 
+#include <set>
+
 namespace Model::Operations {
 
 using namespace Base;
@@ -80,12 +82,40 @@ HangingGesture::HangingGesture(Project& project, const ExtentView& view)
     }
 }
 
+/// With null for trusses that nothing carries.
+static std::set<Object*> FindTrussCarriers(Project& project) {
+    std::set<Object*> carriers = {nullptr};
+    FunctionVisitor collect([&](const Object* object) {
+        if (object->GetObjectType() == ObjectType::Truss) carriers.insert(object->FindMotionFixture());
+    });
+    project.VisitObjects(collect);
+    return carriers;
+}
+
+/// Live views show it where they did.
+static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, const ExtentView& view) {
+    Object *old = lamp.FindMotionFixture(), *carrier = truss.FindMotionFixture();
+    if (carrier == old) return;
+    const Matrix4f before = lamp.MotionTransformation;
+    FunctionVisitor change([&](Object* each) {
+        const bool isCarriedAlike = !each->IsLabelOrHandle() && each->FindMotionFixture() == old;
+        if (isCarriedAlike) each->MotionFixture.SetNode(carrier, true);
+    });
+    Project::VisitObject(change, piece);
+    Matrix4f back = lamp.MotionTransformation;
+    if (view.space != ModelSpace::Live || back == before || !back.Invert()) return;
+    TransformOperation::RunOnObject(piece, Placement::Scene, before * back, StateFilter::All, true, {}, true);
+}
+
 void HangingGesture::End(bool hasSnapped) {
     const bool isOnPlot = view_.space == ModelSpace::Plot && view_.view <= PlotView::Section;
     const bool isPut = hasSnapped && pieces_.size() == 1; // of several, only one has snapped
     const TrussLocator trusses(project_, view_);
+    // A lamp on a winch of its own keeps it.
+    const std::set<Object*> carriers = hasSnapped ? FindTrussCarriers(project_) : std::set<Object*>();
     for (const auto& [piece, lamp, isWithTruss] : pieces_) {
         Truss* truss = trusses.FindTruss(*lamp);
+        if (truss && carriers.contains(lamp->FindMotionFixture())) CarryWith(*truss, piece, *lamp, view_);
         std::vector<std::pair<Placement, Matrix4f>> shifts;
         Matrix4f onStage;
         for (size_t i = 0; i < std::size(PlotPlacements); ++i) {

@@ -12,13 +12,15 @@ class Truss;
 namespace Model::Operations {
 
 /// A drag that may take selected lamps from one truss to another. Plots show lamps beside their place as they do the
-/// truss on which they hang, so those that change it are arranged anew. Made before the drag, on a locked project.
+/// truss on which they hang, and motion fixtures carry them with it, so those that change it are arranged anew. Made
+/// before the drag, on a locked project.
 class HangingGesture final {
   public:
     /// Where the user sees a lamp hang is decided by the view.
     HangingGesture(Base::Project& project, const Base::ExtentView& view);
 
-    /// After the last step, within the same edit. Lamps that have snapped to a truss hang on it wherever it is drawn.
+    /// After the last step, within the same edit. Lamps that have snapped to a truss hang on it wherever it is drawn,
+    /// and go along with it.
     void End(bool hasSnapped);
 
     /// On all plots.

@@ -391,7 +391,7 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
     }
 }
 
-/// On every plot and on stage, though one of the trusses is drawn beside its place.
+/// On every plot and on stage, though one of the trusses is drawn beside its place and carried.
 TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropped) {
     auto& handler = static_cast<UI::Windows::SimulatorViewNavigatorHandler&>(view.GetNavigator().GetHandler());
     const Vector2i size = view.GetClientSize();
@@ -418,10 +418,11 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropp
         Stage stage{project};
         Truss* trusses[] = {stage.Add(Truss::CreateGeneric(&project, Truss::Types::BarSection), {0, 5, 0}),
                             stage.Add(Truss::CreateGeneric(&project, Truss::Types::BarSection), {0, 5, 3})};
+        trusses[1]->Object::MotionFixture.Set(stage.AddTurntable({0.5f, 0, 3.5f}), false);
         stage.MoveOnPaper({trusses[1]});
         stage.Select({trusses[0]});
         Model::Operations::InsertFixtureOperation::Run(project, *prototype, {});
-        Object* lamp = project.Objects[2];
+        Object* lamp = project.Objects[3];
         project.GetUndo().Clear();
 
         auto expectOn = [&](const Truss& truss) {
@@ -432,6 +433,7 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropp
                     (lamp->GetPlotTransformation(plot, ModelSpace::Plot, true) * toTruss).GetTranslation();
                 EXPECT_NEAR(place.z, 0, 1e-3f) << (plot == PlotView::Top ? "drawn" : "hung") << " beside the truss";
             }
+            EXPECT_EQ(lamp->FindMotionFixture(), truss.FindMotionFixture());
         };
         expectOn(*trusses[0]);
         for (int i : {1, 0}) {
@@ -451,5 +453,10 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropp
         drag(*lamp, *trusses[1]);
         expectOn(*trusses[1]);
         EXPECT_NEAR(lamp->Transformation.Get()[0], heading, 1e-3f);
+
+        MotionFixture* winch = stage.AddTurntable({4, 0, 4});
+        lamp->MotionFixture.Set(winch, false);
+        drag(*lamp, *trusses[0]);
+        EXPECT_EQ(lamp->FindMotionFixture(), winch) << "its own";
     }
 }
