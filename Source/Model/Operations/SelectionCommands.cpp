@@ -224,9 +224,16 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
 
 namespace {
 
-/// Hands each object, in the order of selection, its number. Objects selected at once share one.
+bool HangsOnSelected(const Object* object) {
+    const auto* lamp = dynamic_cast<const LightingFixture*>(object->GetParent());
+    return lamp && lamp->Selected;
+}
+
+/// Hands each object, in the order of selection, its number. Objects selected at once share one, and so do lamps with
+/// what hangs on them: plots write both in one place.
 template<class T, class F>
-void Number(const std::vector<T*>& objects, Project::Sequence& sequence, F&& assign) {
+void Number(std::vector<T*> objects, Project::Sequence& sequence, F&& assign) {
+    std::erase_if(objects, HangsOnSelected);
     if (objects.empty()) return;
     // Without sign, because a project may hold any numbers.
     uint32_t number = uint32_t(sequence.Start.Get());
@@ -240,6 +247,10 @@ void Number(const std::vector<T*>& objects, Project::Sequence& sequence, F&& ass
         }
         last = object->selectionNumber;
         assign(*object, number);
+        object->ForEachPart([&](Object* part) {
+            auto* accessory = dynamic_cast<LightingFixture*>(part);
+            if (accessory && accessory->Selected) assign(*accessory, number);
+        });
     }
     if (sharing + 1 >= sequence.Overlap) number += gap;
     sequence.Start.Set(int32_t(number + 1));

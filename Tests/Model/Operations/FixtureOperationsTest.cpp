@@ -85,14 +85,21 @@ TEST_F(FixtureOperationsTest, FindsWhatHangsTogether) {
 }
 
 TEST_F(FixtureOperationsTest, NumbersInTheOrderOfSelection) {
-    Select({lamps[2], lamps[0], lamps[1]});
+    lamps[0]->FrontMount.Set(std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::FrontMount));
+    Select({lamps[2], lamps[0], lamps[0]->FrontMount.Get(), lamps[1]});
     project->SequentialChannel.Start.Set(101);
     Selection::AssignSequentialChannels(*project);
     EXPECT_EQ(lamps[2]->Channel, 101);
     EXPECT_EQ(lamps[0]->Channel, 102);
+    EXPECT_EQ(lamps[0]->FrontMount->Channel, 102) << "written where its lamp's is";
     EXPECT_EQ(lamps[1]->Channel, 103);
     EXPECT_EQ(project->SequentialChannel.Start, 104);
+    Select({lamps[0]->FrontMount.Get()});
+    Selection::AssignSequentialChannels(*project);
+    EXPECT_EQ(lamps[0]->FrontMount->Channel, 104);
+    EXPECT_EQ(lamps[0]->Channel, 102);
 
+    Select({lamps[2], lamps[0], lamps[1]});
     auto devices = GetSelectionUniversePatchablesOperation::Run(*project);
     ASSERT_EQ(devices.size(), 3u);
     EXPECT_EQ(devices[0], lamps[2]->Controllers[0]);
