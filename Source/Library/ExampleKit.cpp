@@ -248,6 +248,8 @@ void SetSymbol(Fixture& fixture, uint32_t number, const std::vector<Points>& are
     // Each lamp has switches of its own for these.
     symbol->FixtureShowOptics.Load(true);
     symbol->FixtureShowWattage.Load(true);
+    // Below an accessory stand its lamp and what is written there.
+    if (fixture.IsAccessory()) symbol->FixtureTailPosition.Load(PlotSymbol::AnnotationPositions::Right);
     fixture.PlotSymbol.Set(std::move(symbol), false);
 }
 

@@ -42,6 +42,42 @@ TEST(ExampleFixturesTest, SurviveBothEncodings) {
     }
 }
 
+/// Else one address hides the other, or the lamp's number.
+TEST(ExampleFixturesTest, PlotsWriteWhatAccessoriesTellBesideTheirLamp) {
+    struct Metrics final : TextMetrics {
+        float MeasureWidth(const Types::String& text) const override { return 0.6f * float(text.GetLength()); }
+    } const metrics;
+    using namespace ExampleFixtures;
+    for (auto makeLamp : {&MakePar, &MakeEllipse, &MakeFresnel}) {
+        for (auto makeAccessory : {&MakeScroller, &MakeYoke}) {
+            auto project = Project::Create();
+            project->DmxUniverses.Insert(std::make_unique<DmxUniverse>(project.get()));
+            auto made = makeLamp(project.get()), hung = makeAccessory(project.get());
+            LightingFixture &lamp = *made, &accessory = *hung;
+            const bool isYoke = accessory.Type == LightingFixture::Types::Yoke;
+            (isYoke ? lamp.Yoke : lamp.FrontMount).Set(std::move(hung), false);
+            project->Objects.Insert(std::move(made));
+            accessory.HostFixture.Set(&lamp, false);
+            for (LightingFixture* fixture : {&lamp, &accessory}) {
+                fixture->Unit.Set(u"12"_s);
+                fixture->Controllers[0]->Patch.Set(project->DmxUniverses[0], 100, true);
+            }
+            for (PlotView plot : {PlotView::Top, PlotView::Front, PlotView::Section}) {
+                const ExtentView view{.view = plot, .space = ModelSpace::Plot, .textMetrics = &metrics};
+                const auto written = accessory.PlotBlock->GetExtent(view);
+                ASSERT_TRUE(written.valid);
+                for (const FixtureAnnotation* label : {lamp.Annotation.Get(), lamp.PlotBlock.Get()}) {
+                    const auto other = label->GetExtent(view);
+                    const auto from = other.minimum - written.maximum, to = written.minimum - other.maximum;
+                    EXPECT_TRUE(std::max({from.x, from.y, from.z, to.x, to.y, to.z}) > 0)
+                        << lamp.Name.Get().ToNative() << ", " << accessory.Name.Get().ToNative() << ", plot "
+                        << int(plot);
+                }
+            }
+        }
+    }
+}
+
 TEST(ExampleRigTest, OpensAsItWasSaved) {
     char name[] = "/tmp/lumivex-rig-XXXXXX";
     const std::string folder = mkdtemp(name);
