@@ -268,10 +268,14 @@ std::vector<Fixture*> GetFixtures(Project& project) {
 
 void Selection::AssignSequentialUnits(Project& project) {
     Document::WriteTransactionLock lock(&project);
-    Number(Operations::GetSelectionObjectsOperation::Run(project), project.SequentialUnit,
-           [&](Object& object, uint32_t number) {
-               object.Unit.Set(project.SequentialUnitPrefix + u"{0}"_s.Arg(number) + project.SequentialUnitPostfix);
-           });
+    auto assign = [&](Object& object, uint32_t number) {
+        object.Unit.Set(project.SequentialUnitPrefix + u"{0}"_s.Arg(number) + project.SequentialUnitPostfix);
+    };
+    // Trusses and groups that are selected with their lamps keep their names, and take none of the lamps' numbers.
+    if (const auto fixtures = GetFixtures(project); !fixtures.empty()) {
+        return Number(fixtures, project.SequentialUnit, assign);
+    }
+    Number(Operations::GetSelectionObjectsOperation::Run(project), project.SequentialUnit, assign);
 }
 
 void Selection::AssignSequentialCircuits(Project& project) {

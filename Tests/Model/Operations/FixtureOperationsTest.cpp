@@ -99,7 +99,12 @@ TEST_F(FixtureOperationsTest, NumbersInTheOrderOfSelection) {
     EXPECT_EQ(lamps[0]->FrontMount->Channel, 104);
     EXPECT_EQ(lamps[0]->Channel, 102);
 
-    Select({lamps[2], lamps[0], lamps[1]});
+    const Core::Types::String name = Core::Types::String::FromLatin1("Front");
+    truss->Unit.Set(name);
+    Select({truss, lamps[2], lamps[0], lamps[1]});
+    Selection::AssignSequentialUnits(*project);
+    EXPECT_EQ(truss->Unit, name);
+    EXPECT_EQ(lamps[1]->Unit.Get(), u"3");
     auto devices = GetSelectionUniversePatchablesOperation::Run(*project);
     ASSERT_EQ(devices.size(), 3u);
     EXPECT_EQ(devices[0], lamps[2]->Controllers[0]);
