@@ -131,11 +131,11 @@ void SelectAdjacentTrussOperation::Run(Project& project) {
 
 void SelectOnlyAnnotationsOperation::Run(Project& project) {
     Document::WriteTransactionLock lock(&project);
-    // Fixtures keep theirs to themselves.
+    // The units of fixtures stay in their symbols.
     auto isFree = [](const Object* object) {
         if (object->GetObjectType() != ObjectType::Annotation) return false;
         const Object* owner = static_cast<const Annotation*>(object)->GetOwner();
-        return !owner || owner->GetObjectType() != ObjectType::Fixture;
+        return !owner || owner->GetObjectType() != ObjectType::Fixture || owner->GetLabel() != object;
     };
     std::vector<Object*> labels, others;
     FunctionVisitor collector([&](Object* object) {

@@ -7,6 +7,7 @@
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
+#include "Model/Operations/SelectByCriteria.h"
 #include "Model/Operations/SelectFixtures.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/SlotOperations.h"
@@ -82,6 +83,13 @@ TEST_F(FixtureOperationsTest, FindsWhatHangsTogether) {
     EXPECT_TRUE(IsEnabled(SelectionCommand::SelectAllByFixtureGroup));
     SelectByFixtureGroupOperation::Run(*project);
     EXPECT_EQ(GetSelected(), "x-x");
+
+    ASSERT_TRUE(IsEnabled(SelectionCommand::SelectOnlyAnnotations));
+    SelectOnlyAnnotationsOperation::Run(*project);
+    EXPECT_EQ(GetSelected(), "---");
+    EXPECT_TRUE(lamps[0]->PlotBlock->Selected);
+    EXPECT_FALSE(lamps[0]->Annotation->Selected) << "belongs into the symbol";
+    EXPECT_FALSE(lamps[1]->PlotBlock->Selected);
 }
 
 TEST_F(FixtureOperationsTest, NumbersInTheOrderOfSelection) {
