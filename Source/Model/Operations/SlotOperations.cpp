@@ -71,6 +71,9 @@ void SetPlotSymbolOperation::Run(Project& project, StateFilter which, const Plot
     Document::WriteTransactionLock lock(&project);
     FunctionVisitor visitor(
         [&](Object* object) {
+            // Chosen for a lamp, it isn't meant for what hangs there.
+            const auto* lamp = dynamic_cast<const LightingFixture*>(object->GetParent());
+            if (lamp && PassesFilter(which, *lamp)) return;
             if (object->GetObjectType() == ObjectType::Fixture) {
                 static_cast<Fixture*>(object)->PlotSymbol.Set(symbol.Clone(&project));
             } else if (object->GetObjectType() == ObjectType::Symbol) {

@@ -147,7 +147,10 @@ TEST_F(FixtureOperationsTest, OnlySelectedLampsGetOtherWheelsAndSymbols) {
     FrameList other(project.get());
     ReplaceFrameListOperation::Run(*project, StateFilter::Selected, colors.GetIdentifier(), other);
     PlotSymbol symbol(project.get());
+    lamps[0]->FrontMount.Set(std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::FrontMount));
+    lamps[0]->FrontMount->SetSelected(true);
     SetPlotSymbolOperation::Run(*project, StateFilter::Selected, symbol);
+    EXPECT_FALSE(lamps[0]->FrontMount->PlotSymbol);
     for (LightingFixture* lamp : lamps) {
         const bool isSelected = lamp != lamps[2];
         EXPECT_EQ(lamp->Wheels[0]->FrameList->GetIdentifier(), (isSelected ? other : colors).GetIdentifier());
