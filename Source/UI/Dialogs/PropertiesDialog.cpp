@@ -98,13 +98,17 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
         for (auto& cell : Support::MakePlotSymbolSettings(*symbol->Get(), isOfFixture)) Add(std::move(cell));
     }
 
-    /// What is entered goes into all objects that match and have such a cell.
+    /// What is entered goes into all objects that match and have such a cell. Only the names and notes of groups are
+    /// their own, since their members are numbered one by one.
     void AddCell(const Make& make, const std::function<bool(const Object&)>& matches = {}) {
         std::unique_ptr<UIProperty> shown = make(*first_);
         if (!shown) return;
+        const bool isOfGroup =
+            first_->GetObjectType() == ObjectType::Group && dynamic_cast<Support::StringUIProperty*>(shown.get());
         shown->SetFollowers([=, this, leader = first_](const std::function<void(UIProperty&)>& follow) {
             for (Object* object : objects_) {
                 if (object == leader || (matches && !matches(*object))) continue;
+                if (isOfGroup && object->GetParent() != &project_) continue;
                 if (std::unique_ptr<UIProperty> follower = make(*object)) follow(*follower);
             }
         });

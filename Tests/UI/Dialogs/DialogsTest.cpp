@@ -190,6 +190,16 @@ TEST(PropertiesDialogTest, ChangesWhatTheUserChose) {
         EXPECT_EQ(truss->Layer.Get(), project->Layers[0]);
         EXPECT_EQ(truss->Unit, u"Unit");
     }
+
+    Selection::GroupSelected(*project);
+    run([&] {
+        driver.Press("Down");
+        driver.Press("Return");
+        driver.Type("Front");
+        driver.Close(WindowHandle::GetFocus().GetTopLevel());
+    });
+    EXPECT_EQ(project->Objects[0]->Unit, u"Front");
+    EXPECT_EQ(trusses[1]->Unit, u"Unit") << "lies in the group that was named";
 }
 
 TEST(PropertiesDialogTest, ALabelStandsForItsOwner) {
