@@ -243,7 +243,10 @@ TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     // Where there is no symbol, labels hang below the housing.
     head->Channel.Set(5);
     const ExtentView front = view->GetExtentView(PrimitiveFontTextMetrics::Get());
-    EXPECT_LT(head->PlotBlock->GetExtent(front).maximum.y, head->GetExtent(front).minimum.y);
+    for (float scale : {1.0f, 0.5f}) {
+        head->PlotSymbolScale.Set(scale);
+        EXPECT_LT(head->PlotBlock->GetExtent(front).maximum.y, head->GetExtent(front).minimum.y);
+    }
     view->Type.Load(Types::Wireframe);
     ExpectPicture(Render(), "PlacedSymbolWireframe");
 }

@@ -51,8 +51,10 @@ std::vector<Annotation::Line> FixtureAnnotation::GetLines(PlotView view, const P
     }
 
     const PlotTexts texts = fixture_.GetLabelInfo(view);
-    const Vector3f anchor =
-        fixture_.GetLabelOffset(view) * (fixture_.PlotSymbolScale * (style ? style->SymbolScale.Get() : 1.0f));
+    // Housings are drawn as large as they are.
+    const bool isSymbol = fixture_.IsPlotSymbolUsed(view);
+    const float scale = isSymbol ? fixture_.PlotSymbolScale * (style ? style->SymbolScale.Get() : 1.0f) : 1.0f;
+    const Vector3f anchor = fixture_.GetLabelOffset(view) * scale;
     float y = anchor.y;
     if (texts.verticalPosition != 0 && symbol) y += symbol->GetScaledBounds().minimum.y - texts.verticalPosition;
     auto add = [&](const String& text, auto shown, Line::Shapes shape, auto measure) {
