@@ -20,10 +20,6 @@ static Matrix4f GetShift(Object& object, Placement plot) {
     return Matrix4f::Translation(-place) * object.FindPlacement(plot)->Get() * Matrix4f::Translation(place);
 }
 
-static Matrix4f GetTrussShift(Truss* truss, Placement plot) {
-    return truss ? GetShift(*truss, plot) : Matrix4f();
-}
-
 static bool AreAlike(const Matrix4f& a, const Matrix4f& b) {
     constexpr float Tolerance = 1e-3f;
     for (size_t i = 0; i < 16; ++i) {
@@ -59,25 +55,26 @@ static Object* FindPiece(Object* lamp) {
 HangingGesture::HangingGesture(Project& project, const ExtentView& view)
     : project_(project)
     , view_(view) {
-    bool isTrussMoving = false;
     FunctionVisitor collect(
         [&](Object* object) {
-            isTrussMoving |= object->GetObjectType() == ObjectType::Truss;
+            const bool isTruss = object->GetObjectType() == ObjectType::Truss;
+            isTrussMoving_ |= isTruss;
             const auto* lamp = dynamic_cast<const LightingFixture*>(object);
-            if (!lamp || lamp->IsAccessory()) return;
+            if (!isTruss && (!lamp || lamp->IsAccessory())) return;
             Object* piece = FindPiece(object);
             if (pieces_.empty() || pieces_.back().object != piece) pieces_.push_back({piece, object, {}});
         },
         StateFilter::Selected);
     project.VisitObjects(collect);
-    if (isTrussMoving) pieces_.clear(); // it takes its lamps along
+    const bool isOneTruss = pieces_.size() == 1 && pieces_[0].object->GetObjectType() == ObjectType::Truss;
+    if (isTrussMoving_ && !isOneTruss) pieces_.clear(); // it takes its lamps along
     if (pieces_.empty()) return;
     const TrussLocator trusses(project, view);
     for (auto& [piece, lamp, isWithTruss] : pieces_) {
         Truss* truss = trusses.FindTruss(*lamp);
         for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
             const Placement plot = PlotPlacements[i];
-            isWithTruss[i] = AreAlike(GetShift(*lamp, plot), GetTrussShift(truss, plot));
+            isWithTruss[i] = AreAlike(GetShift(*lamp, plot), truss ? GetShift(*truss, plot) : Matrix4f());
         }
     }
 }
@@ -107,24 +104,26 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
     TransformOperation::RunOnObject(piece, Placement::Scene, before * back, StateFilter::All, true, {}, true);
 }
 
-void HangingGesture::End(bool hasSnapped) {
+void HangingGesture::End(const std::optional<Vector3f>& joint) {
+    if (isTrussMoving_ && !joint) return;
     const bool isOnPlot = view_.space == ModelSpace::Plot && view_.view <= PlotView::Section;
-    const bool isPut = hasSnapped && pieces_.size() == 1; // of several, only one has snapped
+    const bool isPut = joint && pieces_.size() == 1; // of several, only one has snapped
     const TrussLocator trusses(project_, view_);
     // A lamp on a winch of its own keeps it.
-    const std::set<Object*> carriers = hasSnapped ? FindTrussCarriers(project_) : std::set<Object*>();
+    const std::set<Object*> carriers = joint && !isTrussMoving_ ? FindTrussCarriers(project_) : std::set<Object*>();
     for (const auto& [piece, lamp, isWithTruss] : pieces_) {
-        Truss* truss = trusses.FindTruss(*lamp);
-        if (truss && carriers.contains(lamp->FindMotionFixture())) CarryWith(*truss, piece, *lamp, view_);
+        Truss* truss = isPut ? trusses.FindTrussAt(*joint, *lamp) : trusses.FindTruss(*lamp);
+        if (!truss) continue;
+        if (carriers.contains(lamp->FindMotionFixture())) CarryWith(*truss, piece, *lamp, view_);
         std::vector<std::pair<Placement, Matrix4f>> shifts;
         Matrix4f onStage;
         for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
             const Placement plot = PlotPlacements[i];
             const bool isSeen = isOnPlot && i == size_t(view_.view);
             // What was arranged by itself stays so, unless the user has hung it where he sees the truss.
-            if (!isWithTruss[i] && !(isSeen && isPut && truss)) continue;
+            if (!isWithTruss[i] && !(isSeen && isPut)) continue;
             const Matrix4f shift = GetShift(*lamp, plot);
-            Matrix4f wanted = GetTrussShift(truss, plot), back = wanted;
+            Matrix4f wanted = GetShift(*truss, plot), back = wanted;
             if (!back.Invert()) continue;
             Matrix4f move = shift * back;
             if (!isWithTruss[i]) {

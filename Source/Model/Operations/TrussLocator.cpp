@@ -32,9 +32,19 @@ Truss* TrussLocator::FindTruss(const Object& object) const {
     float reach = 0.5f;
     auto extent = object.GetExtent({});
     if (extent.valid) reach = std::max(reach, extent.GetSize().GetLength());
+    return FindNearest(position, reach, object);
+}
+
+Truss* TrussLocator::FindTrussAt(const Vector3f& point, const Object& object) const {
+    constexpr float Tolerance = 0.001f; // m
+    return FindNearest(point, Tolerance, object);
+}
+
+Truss* TrussLocator::FindNearest(const Vector3f& point, float reach, const Object& except) const {
     Truss* nearest = nullptr;
     for (const Line& line : lines_) {
-        float distance = (Vector3f::ClosestPointOnSegment(position, line.start, line.end) - position).GetLength();
+        if (line.truss == &except) continue;
+        float distance = (Vector3f::ClosestPointOnSegment(point, line.start, line.end) - point).GetLength();
         if (distance > reach) continue;
         reach = distance;
         nearest = line.truss;

@@ -131,7 +131,7 @@ void SimulatorViewNavigatorHandler::BeginChange() {
     movedBy_ = {};
     turnedBy_ = 0;
     hanging_.reset();
-    hasSnappedToTruss_ = false;
+    joint_.reset();
     window_.GetNavigator().SetStatusText({});
 }
 
@@ -160,7 +160,7 @@ void SimulatorViewNavigatorHandler::Transform(const Matrix4f& matrix, TransformM
 
 void SimulatorViewNavigatorHandler::EndChange() {
     if (!hasChanged_) return;
-    if (hanging_) Change([&](Project&) { hanging_->End(hasSnappedToTruss_); });
+    if (hanging_) Change([&](Project&) { hanging_->End(joint_); });
     hanging_.reset();
     Project& project = window_.GetProject();
     project.BeginWrite(Document::BeginMode::ContinueGroup);
@@ -245,13 +245,18 @@ std::optional<Support::Snap> SimulatorViewNavigatorHandler::FindSnap(const Vecto
     return snaps.Find();
 }
 
+/// Where connections meet, but not lines of the picture.
+static std::optional<Vector3f> GetJoint(const std::optional<Support::Snap>& snap) {
+    return snap && snap->kind >= Support::Snap::Kind::Vector ? std::optional(snap->point) : std::nullopt;
+}
+
 bool SimulatorViewNavigatorHandler::SnapMove() {
     std::optional<Support::Snap> snap = FindSnap({});
     // Lines of the picture would take it off the floor.
     if (snap && snap->kind < Support::Snap::Kind::Vector && !window_.GetView()->IsAxisAligned()) snap.reset();
     preview_.reset();
     if (snap) preview_ = snap->transformation;
-    isPreviewOnTruss_ = snap && snap->kind == Support::Snap::Kind::WorldLine;
+    previewedJoint_ = GetJoint(snap);
     window_.GetNavigator().ShowSnap(std::move(snap));
     Refresh();
     return preview_.has_value();
@@ -265,7 +270,7 @@ void SimulatorViewNavigatorHandler::CancelMoveSnap() {
 void SimulatorViewNavigatorHandler::CommitMoveSnap() {
     if (!preview_) return;
     Shift(*std::exchange(preview_, std::nullopt));
-    hasSnappedToTruss_ = isPreviewOnTruss_;
+    joint_ = previewedJoint_;
 }
 
 bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
@@ -294,7 +299,7 @@ bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
     if (snap && (!isOnSurface || snap->kind >= Support::Snap::Kind::Vector)) {
         preview_ = *preview_ * snap->transformation;
     }
-    isPreviewOnTruss_ = snap && snap->kind == Support::Snap::Kind::WorldLine;
+    previewedJoint_ = GetJoint(snap);
     return true;
 }
 

@@ -110,7 +110,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
     float turnedBy_ = 0;
     std::optional<Model::Operations::HangingGesture> hanging_;
     std::optional<Matrix4f> preview_;
-    bool isPreviewOnTruss_ = false, hasSnappedToTruss_ = false;
+    std::optional<Vector3f> previewedJoint_, joint_; ///< with what is dragged, in the scene
     std::optional<Model::Operations::LightGesture> aim_;
 };
 

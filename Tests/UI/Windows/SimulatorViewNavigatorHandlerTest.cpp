@@ -395,13 +395,13 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
 TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropped) {
     auto& handler = static_cast<UI::Windows::SimulatorViewNavigatorHandler&>(view.GetNavigator().GetHandler());
     const Vector2i size = view.GetClientSize();
-    auto getPixel = [&](const Object& object) {
+    auto getPixel = [&](const Object& object, float right) {
         const ExtentView shown = settings.GetExtentView(UI::Gx::PrimitiveFontTextMetrics::Get());
-        const Vector3f place = object.GetViewTransformation(shown).GetTranslation();
+        const Vector3f place = Vector3f::TransformBy({right, 0, 0}, object.GetViewTransformation(shown));
         return settings.GetPixel(place, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
     };
-    auto drag = [&](const Object& lamp, const Object& truss) {
-        const Vector2f from = getPixel(lamp), to = getPixel(truss);
+    auto drag = [&](const Object& object, const Object& truss, float end = 0) {
+        const Vector2f from = getPixel(object, -end), to = getPixel(truss, end);
         UI::Support::SelectionBox box;
         handler.BeginChange();
         handler.MoveOnScreen({int32_t(to.x - from.x), int32_t(to.y - from.y)}, box);
@@ -425,25 +425,37 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropp
         Object* lamp = project.Objects[3];
         project.GetUndo().Clear();
 
-        auto expectOn = [&](const Truss& truss) {
+        auto expectOn = [&](const Truss& truss, const Object* object) {
             for (PlotView plot : {PlotView::Top, PlotView::Free}) {
                 Matrix4f toTruss = truss.GetPlotTransformation(plot, ModelSpace::Plot, true);
                 toTruss.Invert();
                 const Vector3f place =
-                    (lamp->GetPlotTransformation(plot, ModelSpace::Plot, true) * toTruss).GetTranslation();
+                    (object->GetPlotTransformation(plot, ModelSpace::Plot, true) * toTruss).GetTranslation();
                 EXPECT_NEAR(place.z, 0, 1e-3f) << (plot == PlotView::Top ? "drawn" : "hung") << " beside the truss";
             }
-            EXPECT_EQ(lamp->FindMotionFixture(), truss.FindMotionFixture());
+            if (object == lamp) {
+                EXPECT_EQ(lamp->FindMotionFixture(), truss.FindMotionFixture());
+            }
         };
-        expectOn(*trusses[0]);
+        expectOn(*trusses[0], lamp);
         for (int i : {1, 0}) {
             stage.Select({lamp});
             drag(*lamp, *trusses[i]);
-            expectOn(*trusses[i]);
+            expectOn(*trusses[i], lamp);
             EXPECT_EQ(project.GetUndo().GetUndoCount(), uint32_t(2 - i));
         }
         while (project.GetUndo().GetUndoCount()) project.GetUndo().Undo();
-        expectOn(*trusses[0]);
+        expectOn(*trusses[0], lamp);
+
+        // Nor does it matter to another truss that prolongs them.
+        Truss* next = stage.Add(Truss::CreateGeneric(&project, Truss::Types::BarSection), {0, 0, -3});
+        for (const Truss* truss : {trusses[1], trusses[0]}) {
+            Selection::Clear(project);
+            stage.Select({next});
+            drag(*next, *truss, next->SectionLength / 2);
+            expectOn(*truss, next);
+        }
+        Selection::Clear(project);
         if (kind.space != ModelSpace::Plot) continue;
 
         // Drawn by itself in another place, and turned.
@@ -451,7 +463,7 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropp
         const float heading = lamp->Transformation.Get()[0];
         stage.Select({lamp});
         drag(*lamp, *trusses[1]);
-        expectOn(*trusses[1]);
+        expectOn(*trusses[1], lamp);
         EXPECT_NEAR(lamp->Transformation.Get()[0], heading, 1e-3f);
 
         MotionFixture* winch = stage.AddTurntable({4, 0, 4});
