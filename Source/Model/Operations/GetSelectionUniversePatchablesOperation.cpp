@@ -6,15 +6,22 @@
 namespace Model::Operations {
 
 std::vector<Base::UniversePatchable*> GetSelectionUniversePatchablesOperation::Run(Base::Project& project) {
-    std::vector<Base::UniversePatchable*> devices;
+    std::vector<Base::UniversePatchable*> devices, further;
     for (Base::Object* object : GetSelectionObjectsOperation::Run(project)) {
         if (object->GetObjectType() == Base::ObjectType::Fixture) {
             const auto& controllers = static_cast<Base::Fixture*>(object)->Controllers;
-            if (!controllers.IsEmpty()) devices.push_back(controllers[0]);
+            for (Base::FixtureController* controller : controllers) {
+                if (controller == controllers[0]) {
+                    devices.push_back(controller);
+                } else if (!controller->Patch.Universe) {
+                    further.push_back(controller);
+                }
+            }
         } else if (auto* device = dynamic_cast<Base::UniversePatchable*>(object)) {
             devices.push_back(device);
         }
     }
+    devices.insert(devices.end(), further.begin(), further.end());
     return devices;
 }
 

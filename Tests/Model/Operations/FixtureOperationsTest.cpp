@@ -2,6 +2,7 @@
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
@@ -113,9 +114,14 @@ TEST_F(FixtureOperationsTest, NumbersInTheOrderOfSelection) {
     Selection::AssignSequentialUnits(*project);
     EXPECT_EQ(truss->Unit, name);
     EXPECT_EQ(lamps[1]->Unit.Get(), u"3");
-    auto devices = GetSelectionUniversePatchablesOperation::Run(*project);
-    ASSERT_EQ(devices.size(), 3u);
-    EXPECT_EQ(devices[0], lamps[2]->Controllers[0]);
+
+    lamps[2]->Controllers.Add(std::make_unique<FixtureController>(*lamps[2])); // for its head
+    const std::vector<UniversePatchable*> devices{lamps[2]->Controllers[0], lamps[0]->Controllers[0],
+                                                  lamps[1]->Controllers[0], lamps[2]->Controllers[1]};
+    EXPECT_EQ(GetSelectionUniversePatchablesOperation::Run(*project), devices);
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    lamps[2]->Controllers[1]->Patch.Set(project->DmxUniverses[0], 40, false);
+    EXPECT_EQ(GetSelectionUniversePatchablesOperation::Run(*project).size(), 3u) << "it stays there";
 }
 
 TEST_F(FixtureOperationsTest, FillsAndEmptiesSlots) {
