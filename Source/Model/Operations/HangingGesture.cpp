@@ -6,6 +6,7 @@
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Operations/TrussLocator.h"
 
+#include <algorithm>
 #include <set>
 
 namespace Model::Operations {
@@ -29,16 +30,20 @@ static bool AreAlike(const Matrix4f& a, const Matrix4f& b) {
 }
 
 /// Of the lamp, and of what is moved with it.
-static void SetShift(Object& piece, Object& lamp, Placement plot, const Matrix4f& shift, bool undoable) {
+static void SetShift(std::span<Object* const> pieces, Object& lamp, Placement plot, const Matrix4f& shift,
+                     bool undoable) {
     Matrix4f change = GetShift(lamp, plot);
     if (!change.Invert()) return;
-    TransformOperation::RunOnObject(&piece, plot, change * shift, StateFilter::All, undoable);
+    for (Object* piece : pieces) {
+        TransformOperation::RunOnObject(piece, plot, change * shift, StateFilter::All, undoable);
+    }
 }
 
 void HangingGesture::ArrangeWith(Truss& truss, Object& lamp) {
+    Object* const pieces[] = {&lamp};
     for (Placement plot : PlotPlacements) {
         const Matrix4f shift = GetShift(truss, plot);
-        if (shift != GetShift(lamp, plot)) SetShift(lamp, lamp, plot, shift, false);
+        if (shift != GetShift(lamp, plot)) SetShift(pieces, lamp, plot, shift, false);
     }
 }
 
@@ -55,23 +60,27 @@ static Object* FindPiece(Object* lamp) {
 HangingGesture::HangingGesture(Project& project, const ExtentView& view)
     : project_(project)
     , view_(view) {
+    std::vector<Piece> lamps;
     FunctionVisitor collect(
         [&](Object* object) {
-            const bool isTruss = object->GetObjectType() == ObjectType::Truss;
-            isTrussMoving_ |= isTruss;
-            const auto* lamp = dynamic_cast<const LightingFixture*>(object);
-            if (!isTruss && (!lamp || lamp->IsAccessory())) return;
             Object* piece = FindPiece(object);
-            if (pieces_.empty() || pieces_.back().object != piece) pieces_.push_back({piece, object, {}});
+            if (object->GetObjectType() == ObjectType::Truss) pieces_.push_back({piece, object, {}, false});
+            const auto* lamp = dynamic_cast<const LightingFixture*>(object);
+            const bool isNew = lamps.empty() || lamps.back().object != piece;
+            if (lamp && !lamp->IsAccessory() && isNew) lamps.push_back({piece, object, {}, false});
+            // Plots show measures where they stand.
+            const bool isArranged = piece->GetObjectType() != ObjectType::Measure && !piece->IsLabelOrHandle();
+            if (isArranged && (dragged_.empty() || dragged_.back() != piece)) dragged_.push_back(piece);
         },
         StateFilter::Selected);
     project.VisitObjects(collect);
-    const bool isOneTruss = pieces_.size() == 1 && pieces_[0].object->GetObjectType() == ObjectType::Truss;
-    if (isTrussMoving_ && !isOneTruss) pieces_.clear(); // it takes its lamps along
+    isTrussMoving_ = !pieces_.empty();
+    if (!isTrussMoving_) pieces_ = std::move(lamps); // else it takes them along
     if (pieces_.empty()) return;
     const TrussLocator trusses(project, view);
-    for (auto& [piece, lamp, isWithTruss] : pieces_) {
+    for (auto& [piece, lamp, isWithTruss, isHanging] : pieces_) {
         Truss* truss = trusses.FindTruss(*lamp);
+        isHanging = truss;
         for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
             const Placement plot = PlotPlacements[i];
             isWithTruss[i] = AreAlike(GetShift(*lamp, plot), truss ? GetShift(*truss, plot) : Matrix4f());
@@ -106,43 +115,56 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
 
 void HangingGesture::End(const std::optional<Vector3f>& joint) {
     if (isTrussMoving_ && !joint) return;
-    const bool isOnPlot = view_.space == ModelSpace::Plot && view_.view <= PlotView::Section;
-    const bool isPut = joint && pieces_.size() == 1; // of several, only one has snapped
     const TrussLocator trusses(project_, view_);
-    // A lamp on a winch of its own keeps it.
-    const std::set<Object*> carriers = joint && !isTrussMoving_ ? FindTrussCarriers(project_) : std::set<Object*>();
-    for (const auto& [piece, lamp, isWithTruss] : pieces_) {
-        Truss* truss = isPut ? trusses.FindTrussAt(*joint, *lamp) : trusses.FindTruss(*lamp);
-        if (!truss) continue;
-        if (carriers.contains(lamp->FindMotionFixture())) CarryWith(*truss, piece, *lamp, view_);
-        std::vector<std::pair<Placement, Matrix4f>> shifts;
-        Matrix4f onStage;
-        for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
-            const Placement plot = PlotPlacements[i];
-            const bool isSeen = isOnPlot && i == size_t(view_.view);
-            // What was arranged by itself stays so, unless the user has hung it where he sees the truss.
-            if (!isWithTruss[i] && !(isSeen && isPut)) continue;
-            const Matrix4f shift = GetShift(*lamp, plot);
-            Matrix4f wanted = GetShift(*truss, plot), back = wanted;
-            if (!back.Invert()) continue;
-            Matrix4f move = shift * back;
-            if (!isWithTruss[i]) {
-                // How the user has turned it by itself stays, too.
-                const Vector3f place = lamp->Transformation.Get().GetTranslation();
-                const Vector3f way = Vector3f::TransformBy(place, move) - place;
-                move = Matrix4f::Translation(way);
-                wanted = Matrix4f::Translation(-way) * shift;
-            }
-            if (AreAlike(shift, wanted)) continue;
-            shifts.emplace_back(plot, wanted);
-            if (isSeen) onStage = move;
-        }
-        // There it is drawn where the user has taken it.
-        if (onStage != Matrix4f()) {
-            TransformOperation::RunOnObject(piece, Placement::Scene, onStage, StateFilter::All, true, {}, true);
-        }
-        for (const auto& [plot, shift] : shifts) SetShift(*piece, *lamp, plot, shift, true);
+    if (isTrussMoving_) {
+        const auto joined = std::ranges::find(pieces_, trusses.FindTrussAt(*joint, true), &Piece::lamp);
+        Truss* truss = trusses.FindTrussAt(*joint, false);
+        if (joined != pieces_.end() && truss) Arrange(*joined, dragged_, *truss, true);
+        return;
     }
+    const bool isPut = joint && pieces_.size() == 1; // of several, only one has snapped
+    const std::set<Object*> carriers = joint ? FindTrussCarriers(project_) : std::set<Object*>();
+    for (const Piece& piece : pieces_) {
+        Truss* truss = isPut ? trusses.FindTrussAt(*joint, false) : trusses.FindTruss(*piece.lamp);
+        if (!truss) continue;
+        // A lamp on a winch of its own keeps it.
+        if (carriers.contains(piece.lamp->FindMotionFixture())) CarryWith(*truss, piece.object, *piece.lamp, view_);
+        Arrange(piece, {&piece.object, 1}, *truss, isPut);
+    }
+}
+
+void HangingGesture::Arrange(const Piece& piece, std::span<Object* const> moved, Truss& truss, bool hasSnapped) const {
+    const bool isOnPlot = view_.space == ModelSpace::Plot && view_.view <= PlotView::Section;
+    std::vector<std::pair<Placement, Matrix4f>> shifts;
+    Matrix4f onStage;
+    for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
+        const Placement plot = PlotPlacements[i];
+        const bool isSeen = isOnPlot && i == size_t(view_.view);
+        // What was arranged by itself stays so, unless the user has hung it where he sees the truss. What hung on none
+        // may still be drawn as one was that has gone.
+        if (!piece.isWithTruss[i] && !(hasSnapped && (isSeen || !piece.isHanging))) continue;
+        const Matrix4f shift = GetShift(*piece.lamp, plot);
+        Matrix4f wanted = GetShift(truss, plot), back = wanted;
+        if (!back.Invert()) continue;
+        Matrix4f move = shift * back;
+        if (!piece.isWithTruss[i] && isSeen) {
+            // How the user has turned it by itself stays, too.
+            const Vector3f place = piece.lamp->Transformation.Get().GetTranslation();
+            const Vector3f way = Vector3f::TransformBy(place, move) - place;
+            move = Matrix4f::Translation(way);
+            wanted = Matrix4f::Translation(-way) * shift;
+        }
+        if (AreAlike(shift, wanted)) continue;
+        shifts.emplace_back(plot, wanted);
+        if (isSeen) onStage = move;
+    }
+    // There it is drawn where the user has taken it.
+    if (onStage != Matrix4f()) {
+        for (Object* object : moved) {
+            TransformOperation::RunOnObject(object, Placement::Scene, onStage, StateFilter::All, true, {}, true);
+        }
+    }
+    for (const auto& [plot, shift] : shifts) SetShift(moved, *piece.lamp, plot, shift, true);
 }
 
 } // namespace Model::Operations

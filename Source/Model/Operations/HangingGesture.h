@@ -4,6 +4,7 @@
 
 #include <array>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace Model::Base {
@@ -14,7 +15,8 @@ namespace Model::Operations {
 
 /// A drag that may take selected lamps from one truss to another. Plots show lamps beside their place as they do the
 /// truss on which they hang, and motion fixtures carry them with it, so those that change it are arranged anew. On
-/// plots that goes for a truss, too, that is joined to another one. Made before the drag, on a locked project.
+/// plots that goes for a truss, too, that is joined to another one, with all that is dragged along. Made before the
+/// drag, on a locked project.
 class HangingGesture final {
   public:
     using Vector3f = Core::Types::Composite::Vector3f;
@@ -31,15 +33,20 @@ class HangingGesture final {
 
   private:
     struct Piece {
-        Base::Object* object;            ///< a lamp or a truss, or a group that is moved with it
-        Base::Object* lamp;              ///< or the truss
+        Base::Object* object;            ///< a lamp, or a group that is moved with it
+        Base::Object* lamp;              ///< or a truss
         std::array<bool, 3> isWithTruss; ///< on each plot: where it hangs, or at its own place if it doesn't
+        bool isHanging;                  ///< on any truss
     };
+
+    /// What was moved with the piece, as the truss is.
+    void Arrange(const Piece& piece, std::span<Base::Object* const> moved, Base::Truss& truss, bool hasSnapped) const;
 
     Base::Project& project_;
     const Base::ExtentView view_;
-    std::vector<Piece> pieces_;
     bool isTrussMoving_ = false;
+    std::vector<Piece> pieces_;          ///< the trusses, or else the lamps
+    std::vector<Base::Object*> dragged_; ///< all that a truss takes along
 };
 
 } // namespace Model::Operations

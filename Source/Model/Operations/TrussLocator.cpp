@@ -22,6 +22,10 @@ TrussLocator::TrussLocator(Project& project, const ExtentView& view)
             lines_.push_back(
                 {Vector3f::TransformBy(line.Start, placement), Vector3f::TransformBy(line.End, placement), truss});
         }
+        for (const BodyModel::AssemblyPoint& point : model->AssemblyPoints) {
+            const Vector3f end = Vector3f::TransformBy(point.Position, placement);
+            ends_.push_back({end, end, truss});
+        }
     });
     project.VisitObjects(collector);
 }
@@ -32,24 +36,27 @@ Truss* TrussLocator::FindTruss(const Object& object) const {
     float reach = 0.5f;
     auto extent = object.GetExtent({});
     if (extent.valid) reach = std::max(reach, extent.GetSize().GetLength());
-    return FindNearest(position, reach, object);
-}
-
-Truss* TrussLocator::FindTrussAt(const Vector3f& point, const Object& object) const {
-    constexpr float Tolerance = 0.001f; // m
-    return FindNearest(point, Tolerance, object);
-}
-
-Truss* TrussLocator::FindNearest(const Vector3f& point, float reach, const Object& except) const {
     Truss* nearest = nullptr;
     for (const Line& line : lines_) {
-        if (line.truss == &except) continue;
-        float distance = (Vector3f::ClosestPointOnSegment(point, line.start, line.end) - point).GetLength();
+        if (line.truss == &object) continue;
+        float distance = (Vector3f::ClosestPointOnSegment(position, line.start, line.end) - position).GetLength();
         if (distance > reach) continue;
         reach = distance;
         nearest = line.truss;
     }
     return nearest;
+}
+
+Truss* TrussLocator::FindTrussAt(const Vector3f& point, bool selected) const {
+    constexpr float Tolerance = 0.001f; // m
+    for (const std::vector<Line>* places : {&ends_, &lines_}) {
+        for (const auto& [start, end, truss] : *places) {
+            if (truss->Selected != selected) continue;
+            const Vector3f closest = start == end ? start : Vector3f::ClosestPointOnSegment(point, start, end);
+            if ((closest - point).GetLength() < Tolerance) return truss;
+        }
+    }
+    return nullptr;
 }
 
 std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss,

@@ -24,8 +24,8 @@ class TrussLocator {
 
     /// The nearest one within reach, or null.
     Base::Truss* FindTruss(const Base::Object& object) const;
-    /// To which the object has snapped at the point.
-    Base::Truss* FindTrussAt(const Core::Types::Composite::Vector3f& point, const Base::Object& object) const;
+    /// To which the selection has snapped at the point, or that of the selection which has.
+    Base::Truss* FindTrussAt(const Core::Types::Composite::Vector3f& point, bool selected) const;
     /// The middle of its lowest tube, or else the nearest place along it that is free, then along others as low, then
     /// on trusses that continue it. The middle again when none is.
     std::optional<Core::Types::Composite::Vector3f>
@@ -40,11 +40,10 @@ class TrussLocator {
 
         Core::Types::Composite::Vector3f GetMiddle() const { return (start + end) * 0.5f; }
     };
-    Base::Truss* FindNearest(const Core::Types::Composite::Vector3f& point, float reach,
-                             const Base::Object& except) const;
 
     const Base::ExtentView view_;
     std::vector<Line> lines_;
+    std::vector<Line> ends_; ///< points between the tubes, where trusses are joined
 };
 
 } // namespace Model::Operations

@@ -447,14 +447,29 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropp
         while (project.GetUndo().GetUndoCount()) project.GetUndo().Undo();
         expectOn(*trusses[0], lamp);
 
-        // Nor does it matter to another truss that prolongs them.
-        Truss* next = stage.Add(Truss::CreateGeneric(&project, Truss::Types::BarSection), {0, 0, -3});
+        // Nor does it matter to another truss that prolongs them, with what hangs on it. Its tubes don't go through the
+        // middle, where the ends meet.
+        for (Truss* truss : trusses) truss->Type.Set(Truss::Types::RectangularSection, false);
+        Truss* next = stage.Add(Truss::CreateGeneric(&project, Truss::Types::RectangularSection), {0, 0, -3});
+        Object* load = stage.AddBox({0, -1, -3});
         for (const Truss* truss : {trusses[1], trusses[0]}) {
             Selection::Clear(project);
-            stage.Select({next});
+            stage.Select({next, load});
             drag(*next, *truss, next->SectionLength / 2);
             expectOn(*truss, next);
+            expectOn(*truss, load);
         }
+        for (Truss* truss : trusses) truss->Type.Set(Truss::Types::BarSection, false);
+        Selection::Clear(project);
+        stage.Select({lamp});
+
+        // Nor that the truss on which a lamp hung has gone first.
+        drag(*lamp, *trusses[1]);
+        const Matrix4f place = trusses[1]->Transformation;
+        trusses[1]->Transformation.Set(place * Matrix4f::Translation(0, 0, 20), false);
+        drag(*lamp, *trusses[0]);
+        expectOn(*trusses[0], lamp);
+        trusses[1]->Transformation.Set(place, false);
         Selection::Clear(project);
         if (kind.space != ModelSpace::Plot) continue;
 
