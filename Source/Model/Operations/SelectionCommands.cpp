@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Live/TextureGenerator.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Scene.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/CloneSelectionOperation.h"
@@ -67,6 +68,11 @@ void Selection::GroupSelected(Project& project) {
     auto created = std::make_unique<Group>(&project);
     Group* group = created.get();
     std::vector<Object*> objects = Collect(project.Objects, IsSelected);
+    // Its name on plots goes with the members that it names.
+    Layer* layer = objects.empty() ? nullptr : objects.front()->Layer.Get();
+    if (std::ranges::all_of(objects, [=](const Object* object) { return object->Layer.Get() == layer; })) {
+        group->Layer.Set(layer, false);
+    }
     project.Objects.Insert(std::move(created));
     MoveIn(project, *group, objects);
     group->CenterOnMembers();

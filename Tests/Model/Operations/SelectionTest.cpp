@@ -3,6 +3,7 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Probe.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Views/Camera.h"
 #include "Model/Base/Visitor.h"
@@ -261,6 +262,15 @@ TEST_F(SelectionTest, GroupsStandAmongTheirMembers) {
     Select({around});
     Selection::MoveSelectedIntoGroup(*project, group);
     EXPECT_EQ(around->GetParent(), project.get()) << "a group can't lie in its own member";
+}
+
+/// So that plots leave out the group's name with the members that it names.
+TEST_F(SelectionTest, GroupsAreOnTheLayerThatTheirMembersShare) {
+    project->Layers.Add(std::make_unique<Layer>(project.get()));
+    Layer* layer = project->Layers[0];
+    for (int i = 0; i < 3; ++i) objects[i]->Layer.Set(layer);
+    EXPECT_EQ(MakeGroup({objects[0], objects[1]})->UnitAnnotation->Layer.Get(), layer);
+    EXPECT_EQ(MakeGroup({objects[2], objects[3]})->Layer.Get(), nullptr);
 }
 
 TEST_F(SelectionTest, DuplicatesInSteps) {
