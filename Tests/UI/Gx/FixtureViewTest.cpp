@@ -251,6 +251,17 @@ TEST_F(FixtureView, ShowsSymbolsAndLabelsOnPlots) {
     ExpectPicture(Render(), "PlacedSymbolWireframe");
 }
 
+TEST_F(FixtureView, HousingsOfPlotsFromTheTopShowTheirNumbers) {
+    SetView(Types::Plot, PlotView::Top);
+    for (float angle : {0.0f, 3.14159f}) { // hanging and standing
+        can->Transformation.Set(Matrix4f::RotationX(angle));
+        can->Unit.Set(u"7"_s);
+        const auto numbered = Render();
+        can->Unit.Set({});
+        EXPECT_FALSE(std::ranges::equal(numbered->GetPixels(), Render()->GetPixels())) << angle;
+    }
+}
+
 TEST_F(FixtureView, FillsFixturesOfAPlotWithTheColorOfTheirFilters) {
     RenderingContext context;
     context.view.modelSpace = ModelSpace::Plot;

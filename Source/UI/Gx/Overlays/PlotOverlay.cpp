@@ -305,13 +305,26 @@ void PlotOverlay::DrawLeader(const RenderingContext& context, const Pen& pen, co
         lower(Vector3f::TransformBy({line.center.x, line.center.y, 0}, pen.state.transform), label.GetKind().distance));
 }
 
+/// Towards the viewer. Plots from the top show housings as high as symbols, and these would hide the numbers on them.
+static float GetDistance(const Annotation& label, PlotView view) {
+    const Model::Base::LabelKind& kind = label.GetKind();
+    const auto* lamp = dynamic_cast<const LightingFixture*>(label.GetOwner());
+    if (!lamp || kind.distanceFollowsObject || view != PlotView::Top || lamp->IsPlotSymbolUsed(view)) {
+        return kind.distance;
+    }
+    Matrix4f turned = lamp->Transformation;
+    turned.SetTranslation({});
+    const auto box = lamp->GetExtents(turned);
+    return kind.distance + (box.valid ? std::max(box.maximum.y, 0.0f) : 0.0f);
+}
+
 void PlotOverlay::DrawLabel(const RenderingContext& context, Annotation& label) {
     const PlotView view = context.view.projection;
     const PlotStyle* style = context.view.plotStyle;
     if (!label.Visible || !label.GetOwner()) return;
     const std::vector<Annotation::Line> lines = label.GetLines(view, style, &PrimitiveFontTextMetrics::Get());
     if (lines.empty()) return;
-    const Matrix4f lift = Matrix4f::Translation(context.cameraDirection * -label.GetKind().distance);
+    const Matrix4f lift = Matrix4f::Translation(context.cameraDirection * -GetDistance(label, view));
     std::optional<Pen> pen = GetPen(context, label, *label.GetOwner(),
                                     label.GetLabelMatrix(view, style, context.pass != PassType::PlotOrigins) * lift);
     if (!pen) return;
