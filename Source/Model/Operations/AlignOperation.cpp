@@ -1,6 +1,7 @@
 #include "Model/Operations/AlignOperation.h"
 
 #include "Model/Base/Project/Project.h"
+#include "Model/Operations/HangingGesture.h"
 #include "Model/Operations/SelectedBlocks.h"
 
 #include <cmath>
@@ -39,9 +40,12 @@ uint32_t CountCarriers(const Step& step) {
     return most;
 }
 
-/// In live views carriers go first, and the others from where these have taken them.
-void Run(std::vector<Step> steps, const std::function<float(const BoundingBox&)>& getPlace, const ExtentView& view,
-         bool includeHidden, Axis axis, Placement placement) {
+/// In live views carriers go first, and the others from where these have taken them. Lamps stay on their truss on plots
+/// that draw it elsewhere.
+void Run(Project& project, std::vector<Step> steps, const std::function<float(const BoundingBox&)>& getPlace,
+         const ExtentView& view, bool includeHidden, Axis axis, Placement placement) {
+    std::optional<HangingGesture> hanging;
+    if (placement == Placement::Scene) hanging.emplace(project, view);
     const bool isLive = view.space == ModelSpace::Live;
     if (isLive) std::ranges::stable_sort(steps, {}, CountCarriers);
     for (Step& step : steps) {
@@ -49,6 +53,7 @@ void Run(std::vector<Step> steps, const std::function<float(const BoundingBox&)>
         const float distance = step.target - getPlace(step.block.extent);
         if (distance != 0) step.block.Move(Along(axis, distance), placement, view);
     }
+    if (hanging) hanging->End({});
 }
 
 } // namespace
@@ -67,7 +72,7 @@ void AlignOperation::Run(Project& project, const ExtentView& view, bool includeH
     for (const SelectedBlock& block : blocks) whole.Union(block.extent);
     std::vector<Step> steps;
     for (const SelectedBlock& block : blocks) steps.push_back({block, getEdge(whole)});
-    Operations::Run(std::move(steps), getEdge, view, includeHidden, axis, placement);
+    Operations::Run(project, std::move(steps), getEdge, view, includeHidden, axis, placement);
 }
 
 void SpreadEvenOperation::Run(Project& project, const ExtentView& view, bool includeHidden, Axis axis,
@@ -84,7 +89,7 @@ void SpreadEvenOperation::Run(Project& project, const ExtentView& view, bool inc
     for (size_t i = 0; i < blocks.size(); ++i) {
         steps.push_back({blocks[i], std::lerp(first, last, float(i) / float(blocks.size() - 1))});
     }
-    Operations::Run(std::move(steps), getCentre, view, includeHidden, axis, placement);
+    Operations::Run(project, std::move(steps), getCentre, view, includeHidden, axis, placement);
 }
 
 } // namespace Model::Operations

@@ -1,10 +1,12 @@
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Trusses/Truss.h"
+#include "Model/Operations/AlignOperation.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
@@ -12,6 +14,7 @@
 #include "Model/Operations/SelectFixtures.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/SlotOperations.h"
+#include "Model/Operations/TransformOperation.h"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +60,25 @@ class FixtureOperationsTest : public testing::Test {
     Truss* truss;
     std::vector<LightingFixture*> lamps;
 };
+
+TEST_F(FixtureOperationsTest, SpreadLampsStayOnATrussThatAPlotTurns) {
+    lamps[2]->Transformation.Set(Matrix4f::Translation(0.3f, 4.7f, 0));
+    for (LightingFixture* lamp : lamps) {
+        auto part = std::make_unique<LightingFixturePart>(project.get());
+        part->Body->Kind = 102;
+        part->Body->Width = part->Body->Height = part->Body->Length = 0.2f;
+        lamp->Parts.Add(std::move(part));
+        lamp->FinishReading();
+    }
+    Select({truss, lamps[0], lamps[1], lamps[2]});
+    TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::RotationY(1.5707963f));
+    Select({lamps[0], lamps[1], lamps[2]});
+    SpreadEvenOperation::Run(*project, {}, true, Axis::X, Placement::Scene);
+    EXPECT_NEAR(lamps[2]->Transformation.Get().GetTranslation().x, 0, 1e-3f);
+    const Vector3f shown = lamps[2]->GetPlotTransformation(PlotView::Top, ModelSpace::Plot, true).GetTranslation();
+    EXPECT_NEAR(shown.x, 0, 1e-3f);
+    EXPECT_NEAR(shown.z, 0, 1e-3f);
+}
 
 TEST_F(FixtureOperationsTest, FindsWhatHangsTogether) {
     Select({truss});
