@@ -2,6 +2,7 @@
 
 #include "Core/Translation.h"
 #include "Core/Windows/Controls/PropertyList.h"
+#include "Model/Operations/HangingGesture.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/ModalDialog.h"
@@ -158,8 +159,15 @@ class TransformValues final : public ValuesDialog {
         Model::Base::Document::WriteTransactionLock lock(&project_);
         project_.TransformKind.Set(Project::TransformKinds(kind_.GetValue()));
         if (IsRelative()) rows_.Remember();
+        // As when they are dragged, lamps stay on their truss wherever plots draw it.
+        std::optional<Model::Operations::HangingGesture> hanging;
+        const bool isMove = change == Matrix4f::Translation(change.GetTranslation());
+        if (isMove && selection_.GetPlacement() == Model::Base::Placement::Scene) {
+            hanging.emplace(project_, selection_.GetShownView());
+        }
         TransformOperation::Run(project_, selection_.GetPlacement(), change, Model::Base::TransformMode::AboutOrigin,
                                 Model::Base::StateFilter::Selected, true, selection_.GetShownView());
+        if (hanging) hanging->End({});
         return true;
     }
 

@@ -115,6 +115,36 @@ TEST(TransformDialogsTest, AreOneStepWithTheirValues) {
     EXPECT_EQ(project->TransformOffset[1], 0);
 }
 
+TEST(TransformDialogsTest, LeaveLampsOnATrussThatAPlotTurns) {
+    WindowDriver& driver = WindowDriver::Get();
+    for (const bool isPlot : {false, true}) {
+        std::unique_ptr<Project> project = Project::Create();
+        project->AddDefaultSimulatorViews();
+        SimulatorView& view = *project->SimulatorViews[0];
+        if (isPlot) view.Type.Load(SimulatorView::Types::Plot);
+        project->Objects.Add(Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection));
+        project->Objects.Add(Library::ExampleFixtures::MakeSpot(project.get()));
+        for (Object* object : project->Objects) {
+            object->PlotTopTransformation.Set(Types::Composite::Matrix4f::RotationY(1.5707963f));
+        }
+        Object& lamp = *project->Objects[1];
+        Selection::SelectSubtree(&lamp, true);
+        // Along the truss as the view shows it.
+        driver.Then([&] {
+            for (int i = 0; i < (isPlot ? 3 : 1); ++i) driver.Press("Down"); // from the first row to Z or X
+            driver.Press("Return");
+            driver.Type("0.5");
+            driver.Press("Return");
+            driver.Click("Transform");
+        });
+        UI::Dialogs::TransformDialog::Run({}, {*project, view}, {});
+        EXPECT_NEAR(std::abs(lamp.Transformation.Get().GetTranslation().x), 0.5f, 1e-3f) << isPlot;
+        const auto shown = lamp.GetPlotTransformation(PlotView::Top, ModelSpace::Plot, true).GetTranslation();
+        EXPECT_NEAR(shown.x, 0, 1e-3f) << isPlot;
+        EXPECT_NEAR(std::abs(shown.z), 0.5f, 1e-3f) << isPlot;
+    }
+}
+
 TEST(TransformDialogsTest, TellWhereLampsStandOnAPlotWhateverTheirLabels) {
     std::unique_ptr<Project> project = Project::Create();
     project->AddDefaultSimulatorViews();
