@@ -18,6 +18,7 @@ namespace UI::Gx {
 
 using namespace Core;
 using namespace Model::Base;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector2i;
 
 namespace {
@@ -260,6 +261,28 @@ TEST_F(FixtureView, HousingsOfPlotsFromTheTopShowTheirNumbers) {
         can->Unit.Set({});
         EXPECT_FALSE(std::ranges::equal(numbered->GetPixels(), Render()->GetPixels())) << angle;
     }
+}
+
+TEST_F(FixtureView, TiesTheLabelOfAFrontMountToItsOwnSymbol) {
+    auto makeSymbol = [&](float x, float y) {
+        PlotSymbol::Shape outline;
+        outline.Type = PlotSymbol::Shape::Types::Polyline;
+        for (auto corner : {Vector2f(-x, -y), Vector2f(x, -y), Vector2f(x, y), Vector2f(-x, y), Vector2f(-x, -y)}) {
+            outline.Vectors.Append(corner);
+        }
+        auto symbol = std::make_unique<PlotSymbol>(project.get());
+        symbol->SetShapes({std::move(outline)});
+        return symbol;
+    };
+    can->PlotSymbol.Set(makeSymbol(0.1f, 0.15f));
+    auto scroller = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::FrontMount);
+    scroller->PlotSymbol.Set(makeSymbol(0.15f, 0.03f));
+    scroller->Circuit.Load(u"B12"_s);
+    scroller->PlotBlock->PlotTopTransformation.Load(Matrix4f::Translation(0.4f, 0, 0.3f));
+    scroller->HostFixture.Set(can, false);
+    can->FrontMount.Set(std::move(scroller));
+    SetView(Types::Plot, PlotView::Top);
+    ExpectPicture(Render(), "PlotSymbolOfAFrontMount");
 }
 
 TEST_F(FixtureView, FillsFixturesOfAPlotWithTheColorOfTheirFilters) {

@@ -293,6 +293,13 @@ void PlotOverlay::DrawLeader(const RenderingContext& context, const Pen& pen, co
                         context.view.projection, context.view.plotStyle, context.pass != PassType::PlotOrigins)
                   : GetPlacedSymbolMatrix(context, static_cast<const Symbol&>(owner));
     const float lift = isFixture && context.view.projection == PlotView::Top ? SymbolLift : 0;
+    Vector3f start;
+    if (isFixture) {
+        // What hangs on another fixture is drawn before that one's symbol.
+        const auto& fixture = static_cast<const Fixture&>(owner);
+        const float position = fixture.GetLabelInfo(context.view.projection).verticalPosition;
+        if (position != 0 && fixture.PlotSymbol) start.y = fixture.PlotSymbol->GetScaledBounds().minimum.y - position;
+    }
     auto lower = [&](Vector3f point, float above) {
         return point - context.cameraDirection * (lift - LeaderDepth - above);
     };
@@ -301,7 +308,7 @@ void PlotOverlay::DrawLeader(const RenderingContext& context, const Pen& pen, co
     state.layer = 0;
     state.color = pen.line;
     target_->AddLine(
-        state, lower(Vector3f::TransformBy(frame.GetTranslation(), context.GetShift(owner)), 0),
+        state, lower(Vector3f::TransformBy(Vector3f::TransformBy(start, frame), context.GetShift(owner)), 0),
         lower(Vector3f::TransformBy({line.center.x, line.center.y, 0}, pen.state.transform), label.GetKind().distance));
 }
 
