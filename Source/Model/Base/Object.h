@@ -63,6 +63,8 @@ struct ExtentView {
     bool plotAdjustments = false;
     const Plots::PlotStyle* style = nullptr;
     const TextMetrics* textMetrics = nullptr;
+
+    bool IsAlignedPlot() const { return space == ModelSpace::Plot && view <= PlotView::Section; }
 };
 
 class GeometryCollector;

@@ -114,7 +114,7 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
 }
 
 void HangingGesture::End(const std::optional<Vector3f>& joint) {
-    if (isTrussMoving_ && !joint) return;
+    if (pieces_.empty() || (isTrussMoving_ && !joint)) return;
     const TrussLocator trusses(project_, view_);
     if (isTrussMoving_) {
         const auto joined = std::ranges::find(pieces_, trusses.FindTrussAt(*joint, true), &Piece::lamp);
@@ -134,12 +134,11 @@ void HangingGesture::End(const std::optional<Vector3f>& joint) {
 }
 
 void HangingGesture::Arrange(const Piece& piece, std::span<Object* const> moved, Truss& truss, bool hasSnapped) const {
-    const bool isOnPlot = view_.space == ModelSpace::Plot && view_.view <= PlotView::Section;
     std::vector<std::pair<Placement, Matrix4f>> shifts;
     Matrix4f onStage;
     for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
         const Placement plot = PlotPlacements[i];
-        const bool isSeen = isOnPlot && i == size_t(view_.view);
+        const bool isSeen = view_.IsAlignedPlot() && i == size_t(view_.view);
         // What was arranged by itself stays so, unless the user has hung it where he sees the truss. What hung on none
         // may still be drawn as one was that has gone.
         if (!piece.isWithTruss[i] && !(hasSnapped && (isSeen || !piece.isHanging))) continue;

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Object.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Visitor.h"
 
 namespace Model::Base {
 
@@ -26,6 +27,8 @@ class Selection {
     /// The object and all beneath it.
     static void SelectSubtree(Object* object, bool selected);
     static void Clear(Project& project);
+    /// Whether it hangs on a lamp that passes, as scrollers and yokes do.
+    static bool HangsOnPassing(StateFilter filter, const Object& object);
 
     enum class PickMode { Replace, Deeper, Add, Toggle };
     struct Hit {

@@ -63,6 +63,11 @@ void MoveOut(Project& project, Group& group, const std::vector<Object*>& members
 
 } // namespace
 
+bool Selection::HangsOnPassing(StateFilter filter, const Object& object) {
+    const auto* lamp = dynamic_cast<const LightingFixture*>(object.GetParent());
+    return lamp && PassesFilter(filter, *lamp);
+}
+
 void Selection::GroupSelected(Project& project) {
     Document::WriteTransactionLock lock(&project);
     auto created = std::make_unique<Group>(&project);
@@ -230,16 +235,11 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
 
 namespace {
 
-bool HangsOnSelected(const Object* object) {
-    const auto* lamp = dynamic_cast<const LightingFixture*>(object->GetParent());
-    return lamp && lamp->Selected;
-}
-
 /// Hands each object, in the order of selection, its number. Objects selected at once share one, and so do lamps with
 /// what hangs on them: plots write both in one place.
 template<class T, class F>
 void Number(std::vector<T*> objects, Project::Sequence& sequence, F&& assign) {
-    std::erase_if(objects, HangsOnSelected);
+    std::erase_if(objects, [](const T* object) { return Selection::HangsOnPassing(StateFilter::Selected, *object); });
     if (objects.empty()) return;
     // Without sign, because a project may hold any numbers.
     uint32_t number = uint32_t(sequence.Start.Get());

@@ -5,6 +5,7 @@
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Labels/Symbol.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
 
@@ -72,8 +73,7 @@ void SetPlotSymbolOperation::Run(Project& project, StateFilter which, const Plot
     FunctionVisitor visitor(
         [&](Object* object) {
             // Chosen for a lamp, it isn't meant for what hangs there.
-            const auto* lamp = dynamic_cast<const LightingFixture*>(object->GetParent());
-            if (lamp && PassesFilter(which, *lamp)) return;
+            if (Selection::HangsOnPassing(which, *object)) return;
             if (object->GetObjectType() == ObjectType::Fixture) {
                 static_cast<Fixture*>(object)->PlotSymbol.Set(symbol.Clone(&project));
             } else if (object->GetObjectType() == ObjectType::Symbol) {

@@ -3,6 +3,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Labels/Annotation.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
 
@@ -33,7 +34,8 @@ class Transformer final : public Visitor {
     void Visit(Object* object) override {
         const bool isLabel = object->GetObjectType() == ObjectType::Annotation;
         if (isLabel && !FollowsObject(*object))
-            return object->Transform(IsOnPlot() ? GetPlotPlacement() : placement_, matrix_, mode_, undoable_);
+            return object->Transform(view_.IsAlignedPlot() ? GetPlotPlacement() : placement_, matrix_, mode_,
+                                     undoable_);
         if (!isLabel && groupDepth_ == 0) {
             pieceMatrix_ = GetMatrixFor(*object);
             if (IsTurnedOnPlot() && (!shift_ || mode_ != TransformMode::AboutOrigin)) shift_ = FindShift(*object);
@@ -54,16 +56,13 @@ class Transformer final : public Visitor {
     bool FollowsObject(const Object& object) const {
         if (object.GetObjectType() != ObjectType::Annotation) return false;
         const Object* owner = static_cast<const Annotation&>(object).GetOwner();
-        const auto* lamp = dynamic_cast<const LightingFixture*>(owner);
-        const Object* host = lamp ? lamp->HostFixture.Get() : nullptr;
-        return PassesFilter(filter_, *owner) || (host && PassesFilter(filter_, *host));
+        return PassesFilter(filter_, *owner) || Selection::HangsOnPassing(filter_, *owner);
     }
 
-    bool IsOnPlot() const { return view_.space == ModelSpace::Plot && view_.view <= PlotView::Section; }
-    Placement GetPlotPlacement() const { return Placement(int32_t(Placement::PlotTop) + int32_t(view_.view)); }
+    Placement GetPlotPlacement() const { return PlotPlacements[int(view_.view)]; }
 
     bool IsTurnedOnPlot() const {
-        return placement_ == Placement::Scene && IsOnPlot() &&
+        return placement_ == Placement::Scene && view_.IsAlignedPlot() &&
                !(pieceMatrix_ == Matrix4f::Translation(pieceMatrix_.GetTranslation()));
     }
 

@@ -56,7 +56,7 @@ std::vector<Annotation::Line> FixtureAnnotation::GetLines(PlotView view, const P
     const float scale = isSymbol ? fixture_.PlotSymbolScale * (style ? style->SymbolScale.Get() : 1.0f) : 1.0f;
     const Vector3f anchor = fixture_.GetLabelOffset(view) * scale;
     float y = anchor.y;
-    if (texts.verticalPosition != 0 && symbol) y += symbol->GetScaledBounds().minimum.y - texts.verticalPosition;
+    if (symbol) y += symbol->GetOffsetBelow(texts.verticalPosition);
     auto add = [&](const String& text, auto shown, Line::Shapes shape, auto measure) {
         if (!isShown(text, shown)) return;
         if (!lines.empty()) y += LineGap * textSize;

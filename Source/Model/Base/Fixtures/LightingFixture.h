@@ -215,6 +215,8 @@ class LightingFixture final : public Fixture {
     void CopyProperties(const Object& source, uint32_t flags) override;
 
     BoundingBox GetExtents(const Matrix4f& matrix) const override;
+    /// Of the housing as it is turned, from where it stands.
+    BoundingBox GetTurnedExtents() const;
     BoundingBox GetExtent(const ExtentView& view) const override;
     void CollectGeometry(GeometryCollector& collector) const override;
     Matrix4f GetPlotSymbolRotation(PlotView view) const override;

@@ -31,6 +31,12 @@ BoundingBox LightingFixture::GetExtents(const Matrix4f& matrix) const {
     return GetHousingBounds(*this, matrix, false);
 }
 
+BoundingBox LightingFixture::GetTurnedExtents() const {
+    Matrix4f turned = Transformation;
+    turned.SetTranslation({});
+    return GetExtents(turned);
+}
+
 BoundingBox LightingFixture::GetExtent(const ExtentView& view) const {
     if (view.space == ModelSpace::Plot && IsPlotSymbolUsed(view.view)) return Fixture::GetExtent(view);
     return GetHousingBounds(*this, GetViewTransformation(view), view.space == ModelSpace::Live);
@@ -67,9 +73,7 @@ Matrix4f LightingFixture::GetPlotSymbolRotation(PlotView view) const {
 Vector3f LightingFixture::GetLabelOffset(PlotView view) const {
     if (IsPlotSymbolUsed(view)) return PlotSymbol->GetAnnotationAnchor();
     // Beside the housing as that view shows it.
-    Matrix4f turned = Transformation;
-    turned.SetTranslation({});
-    const BoundingBox box = GetExtents(turned);
+    const BoundingBox box = GetTurnedExtents();
     if (!box.valid) return {0, 0.09f, 0};
     const bool isSection = view == PlotView::Section;
     const float right = isSection ? -box.minimum.z : box.maximum.x, left = isSection ? -box.maximum.z : box.minimum.x;

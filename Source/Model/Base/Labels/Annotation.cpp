@@ -173,7 +173,7 @@ Vector2f Annotation::MeasureCircleText(const String& text, const TextMetrics* me
 }
 
 BoundingBox Annotation::GetExtent(const ExtentView& view) const {
-    if (!Visible || view.space != ModelSpace::Plot || view.view > PlotView::Section) return {};
+    if (!Visible || !view.IsAlignedPlot()) return {};
     return GetLabelExtent(view, GetLabelMatrix(view.view, view.style) * view.matrix);
 }
 

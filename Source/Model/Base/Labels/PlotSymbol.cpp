@@ -92,8 +92,8 @@ Vector3f PlotSymbol::GetAnnotationAnchor() const {
     return {};
 }
 
-BoundingBox PlotSymbol::GetTransformedBounds(float shift, const Matrix4f& matrix) const {
-    float y = (shift != 0 ? GetScaledBounds().minimum.y - shift : 0) - VerticalOffset;
+BoundingBox PlotSymbol::GetTransformedBounds(float position, const Matrix4f& matrix) const {
+    float y = GetOffsetBelow(position) - VerticalOffset;
     BoundingBox bounds;
     for (const Shape& shape : GetShapes()) {
         for (const Vector2f& point : shape.Vectors) {

@@ -75,8 +75,10 @@ class PlotSymbol final : public Stored<PlotSymbol, ProjectItem> {
     /// The room that the symbol takes on a fixture of this aperture, with a gap; 0 for an unknown one.
     float GetScaledHeight(float apertureWidth) const;
     Vector3f GetAnnotationAnchor() const;
-    /// The same drawing placed by a matrix. A shift other than 0 moves it first, by its least y minus the shift.
-    BoundingBox GetTransformedBounds(float shift, const Matrix4f& matrix) const;
+    /// How far a symbol is moved that is drawn below another one, at this position; 0 for one that isn't.
+    float GetOffsetBelow(float position) const { return position != 0 ? GetScaledBounds().minimum.y - position : 0; }
+    /// The same drawing placed by a matrix, and moved before by that offset.
+    BoundingBox GetTransformedBounds(float position, const Matrix4f& matrix) const;
 
     std::unique_ptr<PlotSymbol> Clone(Project* target) const;
 

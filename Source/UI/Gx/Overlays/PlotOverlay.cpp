@@ -298,7 +298,7 @@ void PlotOverlay::DrawLeader(const RenderingContext& context, const Pen& pen, co
         // What hangs on another fixture is drawn before that one's symbol.
         const auto& fixture = static_cast<const Fixture&>(owner);
         const float position = fixture.GetLabelInfo(context.view.projection).verticalPosition;
-        if (position != 0 && fixture.PlotSymbol) start.y = fixture.PlotSymbol->GetScaledBounds().minimum.y - position;
+        if (fixture.PlotSymbol) start.y = fixture.PlotSymbol->GetOffsetBelow(position);
     }
     auto lower = [&](Vector3f point, float above) {
         return point - context.cameraDirection * (lift - LeaderDepth - above);
@@ -319,9 +319,7 @@ static float GetDistance(const Annotation& label, PlotView view) {
     if (!lamp || kind.distanceFollowsObject || view != PlotView::Top || lamp->IsPlotSymbolUsed(view)) {
         return kind.distance;
     }
-    Matrix4f turned = lamp->Transformation;
-    turned.SetTranslation({});
-    const auto box = lamp->GetExtents(turned);
+    const auto box = lamp->GetTurnedExtents();
     return kind.distance + (box.valid ? std::max(box.maximum.y, 0.0f) : 0.0f);
 }
 
