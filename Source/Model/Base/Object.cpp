@@ -294,22 +294,30 @@ void Object::ResetPlotTransformation(Placement placement, bool undoable) {
     if (auto* property = FindPlacement(placement)) property->Set(Matrix4f(), undoable);
 }
 
+const Matrix4f& Object::GetArrangement(PlotView view) const {
+    static const Matrix4f None;
+    switch (view) {
+    case PlotView::Top:
+        return PlotTopTransformation;
+    case PlotView::Front:
+        return PlotFrontTransformation;
+    case PlotView::Section:
+        return PlotSectionTransformation;
+    default:
+        return None;
+    }
+}
+
 Matrix4f Object::GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const {
-    if (space != ModelSpace::Plot || !plotAdjustments) return Transformation;
-    const Matrix4f* plot = view == PlotView::Top       ? &PlotTopTransformation.Get()
-                           : view == PlotView::Front   ? &PlotFrontTransformation.Get()
-                           : view == PlotView::Section ? &PlotSectionTransformation.Get()
-                                                       : nullptr;
-    if (!plot) return Transformation;
+    if (space == ModelSpace::Live) return Transformation * MotionTransformation;
+    if (space != ModelSpace::Plot || !plotAdjustments || view > PlotView::Section) return Transformation;
     Matrix4f rotation = Transformation;
     rotation.SetTranslation(Vector3f());
-    return rotation * *plot * Matrix4f::Translation(Transformation.Get().GetTranslation());
+    return rotation * GetArrangement(view) * Matrix4f::Translation(Transformation.Get().GetTranslation());
 }
 
 Matrix4f Object::GetViewTransformation(const ExtentView& view) const {
-    Matrix4f placement = GetPlotTransformation(view.view, view.space, view.plotAdjustments);
-    if (view.space == ModelSpace::Live) placement = placement * MotionTransformation;
-    return placement * view.matrix;
+    return GetPlotTransformation(view.view, view.space, view.plotAdjustments) * view.matrix;
 }
 
 // --- texts ---

@@ -187,7 +187,9 @@ class Object : public Selectable {
     bool IsHidden() const;
     /// Null for 1 and for numbers that aren't placements.
     DocumentProperty<Matrix4f>* FindPlacement(Placement placement);
-    /// The placement with which a view draws the object; live views multiply MotionTransformation on the right.
+    /// How the plot shows the object beside its place; nothing for views that have no plot.
+    const Matrix4f& GetArrangement(PlotView view) const;
+    /// The placement with which a view draws the object: as it stands, as arranged on the plot, or as it is carried.
     Matrix4f GetPlotTransformation(PlotView view, ModelSpace space, bool plotAdjustments) const;
     /// What the symbol keys of plots count; only fixtures have one.
     struct KeySymbol {

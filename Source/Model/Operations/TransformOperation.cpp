@@ -13,6 +13,10 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
+/// Finds where each object has to stand so that the view shows it moved by the matrix. What is carried keeps its
+/// carrier, and what a plot shows beside its place keeps that arrangement: it goes as far on stage as in the picture.
+/// Only where a rig is turned of which the plot shows a part elsewhere, that part turns with the rest on stage, and is
+/// arranged anew.
 class Transformer final : public Visitor {
   public:
     Transformer(Placement placement, const Matrix4f& matrix, TransformMode mode, StateFilter filter, bool undoable,
@@ -66,15 +70,9 @@ class Transformer final : public Visitor {
                !(pieceMatrix_ == Matrix4f::Translation(pieceMatrix_.GetTranslation()));
     }
 
-    const Matrix4f& GetOnPlot(const Object& object) const {
-        const Matrix4f* const plots[] = {&object.PlotTopTransformation.Get(), &object.PlotFrontTransformation.Get(),
-                                         &object.PlotSectionTransformation.Get()};
-        return *plots[int(view_.view)];
-    }
-
     /// How far from its place the plot shows what is turned in one piece. What it shows there decides for the others.
     Vector3f FindShift(Object& object) const {
-        const Vector3f own = GetOnPlot(object).GetTranslation();
+        const Vector3f own = object.GetArrangement(view_.view).GetTranslation();
         if (mode_ != TransformMode::AboutOrigin && object.GetObjectType() != ObjectType::Group) return own;
         std::optional<Vector3f> found;
         FunctionVisitor look(
@@ -82,7 +80,7 @@ class Transformer final : public Visitor {
                 const auto* lamp = dynamic_cast<const LightingFixture*>(each);
                 const bool isPart = each->IsLabelOrHandle() || (lamp && lamp->IsAccessory());
                 if (isPart || each->GetObjectType() == ObjectType::Group || IsMeasure(*each)) return;
-                const Vector3f shift = GetOnPlot(*each).GetTranslation();
+                const Vector3f shift = each->GetArrangement(view_.view).GetTranslation();
                 if (!found || shift == Vector3f()) found = shift;
             },
             filter_);
@@ -98,7 +96,7 @@ class Transformer final : public Visitor {
     bool IsShiftedAlone(const Object& object) const {
         constexpr float Tolerance = 1e-4f; // metres
         return IsTurnedOnPlot() && !IsMeasure(object) &&
-               (GetOnPlot(object).GetTranslation() - *shift_).GetLength() > Tolerance;
+               (object.GetArrangement(view_.view).GetTranslation() - *shift_).GetLength() > Tolerance;
     }
 
     /// All views draw them between their handles, which stay where they stand.
@@ -148,15 +146,17 @@ class Transformer final : public Visitor {
             // Plots arrange it about its own place, and do so again where it goes.
             const Vector3f shown = GetShownPlace(object), way = Vector3f::TransformBy(shown, matrix) - shown;
             const Vector3f place = object.Transformation.Get().GetTranslation();
-            toView = GetArrangement(object, place);
-            toScene = GetArrangement(object, place + way);
+            toView = GetShift(object, place);
+            toScene = GetShift(object, place + way);
+        } else {
+            return matrix;
         }
         return toScene.Invert() ? toView * matrix * toScene : matrix;
     }
 
-    Matrix4f GetArrangement(const Object& object, const Vector3f& place) const {
-        if (view_.view > PlotView::Section) return {};
-        return Matrix4f::Translation(-place) * GetOnPlot(object) * Matrix4f::Translation(place);
+    /// From that place to where the plot shows the object when it stands there.
+    Matrix4f GetShift(const Object& object, const Vector3f& place) const {
+        return Matrix4f::Translation(-place) * object.GetArrangement(view_.view) * Matrix4f::Translation(place);
     }
 
     const Placement placement_;

@@ -178,10 +178,8 @@ Matrix4f Fixture::GetPlotSymbolMatrix(PlotView view, const Plots::PlotStyle* sty
     const Matrix4f plane = view == PlotView::Top       ? Matrix4f::RotationX(-QuarterTurn)
                            : view == PlotView::Section ? Matrix4f::RotationY(-QuarterTurn)
                                                        : Matrix4f();
-    const DocumentProperty<Matrix4f>* plots[] = {&PlotTopTransformation, &PlotFrontTransformation,
-                                                 &PlotSectionTransformation};
-    const Matrix4f arranged = isAdjusted ? plots[int32_t(view)]->Get() : Matrix4f();
-    return Matrix4f::Scaling(scale, -scale, scale) * plane * GetPlotSymbolRotation(view) * arranged *
+    return Matrix4f::Scaling(scale, -scale, scale) * plane * GetPlotSymbolRotation(view) *
+           (isAdjusted ? GetArrangement(view) : Matrix4f()) *
            Matrix4f::Translation(Transformation.Get().GetTranslation());
 }
 

@@ -142,10 +142,8 @@ Matrix4f Annotation::GetLabelPlane(PlotView view) {
 
 Matrix4f Annotation::GetLabelMatrix(PlotView view, const Plots::PlotStyle* style, bool isAdjusted) const {
     if (view > PlotView::Section) return {};
-    const Matrix4f* placements[] = {&PlotTopTransformation.Get(), &PlotFrontTransformation.Get(),
-                                    &PlotSectionTransformation.Get()};
     return Matrix4f::Translation(GetLabelOffset(view, style)) * GetLabelPlane(view) *
-           (isAdjusted ? *placements[int32_t(view)] : Matrix4f()) * GetRotation(view) *
+           (isAdjusted ? GetArrangement(view) : Matrix4f()) * GetRotation(view) *
            Matrix4f::Translation(owner_->Transformation.Get().GetTranslation());
 }
 

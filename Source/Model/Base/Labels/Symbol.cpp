@@ -124,9 +124,7 @@ BoundingBox Symbol::GetExtent(const ExtentView& view) const {
         bool isPlot = view.space == ModelSpace::Plot;
         float scale = PlotSymbolScale * (isPlot && view.style ? view.style->SymbolScale : 1.0f);
         matrix = matrix * Matrix4f::Scaling(scale, scale, scale);
-        const Matrix4f* placements[] = {&PlotTopTransformation.Get(), &PlotFrontTransformation.Get(),
-                                        &PlotSectionTransformation.Get()};
-        if (isPlot) matrix = matrix * *placements[int32_t(view.view)];
+        if (isPlot) matrix = matrix * GetArrangement(view.view);
     }
     matrix = matrix * Matrix4f::Translation(Transformation.Get().GetTranslation()) * view.matrix;
     return PlotSymbol->GetTransformedBounds(0, matrix);

@@ -89,9 +89,8 @@ bool BillboardPainter::IsHiddenInGroup(const Object& object) const {
 // --- places ---
 
 Matrix4f BillboardPainter::GetMatrix(const Object& object) const {
-    Matrix4f matrix = object.GetPlotTransformation(context_.view.projection, context_.view.modelSpace, true);
-    if (context_.view.modelSpace == ModelSpace::Live) matrix = matrix * object.MotionTransformation;
-    return matrix * context_.GetShift(object);
+    return object.GetPlotTransformation(context_.view.projection, context_.view.modelSpace, true) *
+           context_.GetShift(object);
 }
 
 Vector3f BillboardPainter::GetPosition(const Object& object) const {

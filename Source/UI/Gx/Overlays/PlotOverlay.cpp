@@ -182,11 +182,7 @@ static Matrix4f GetPlacedSymbolMatrix(const RenderingContext& context, const Sym
     const PlotStyle* style = context.view.plotStyle;
     const float scale = symbol.PlotSymbolScale * (isPlot && style ? style->SymbolScale.Get() : 1.0f);
     Matrix4f frame = Matrix4f::Scaling(scale, scale, scale) * Annotation::GetLabelPlane(view);
-    if (context.IsAlignedPlot() && context.pass != PassType::PlotOrigins) {
-        const Matrix4f* plots[] = {&symbol.PlotTopTransformation.Get(), &symbol.PlotFrontTransformation.Get(),
-                                   &symbol.PlotSectionTransformation.Get()};
-        frame = frame * *plots[int32_t(view)];
-    }
+    if (context.IsAlignedPlot() && context.pass != PassType::PlotOrigins) frame = frame * symbol.GetArrangement(view);
     return frame * Matrix4f::Translation(symbol.Transformation.Get().GetTranslation());
 }
 
@@ -219,10 +215,8 @@ void PlotOverlay::DrawPowerLocation(const RenderingContext& context, LightingFix
                                                  fixture.Transformation.Get());
 
     const PlotView view = context.view.projection;
-    const Matrix4f* plots[] = {&fixture.PlotTopTransformation.Get(), &fixture.PlotFrontTransformation.Get(),
-                               &fixture.PlotSectionTransformation.Get()};
     Vector3f moved = place;
-    if (context.pass != PassType::PlotOrigins) moved += plots[int32_t(view)]->GetTranslation();
+    if (context.pass != PassType::PlotOrigins) moved += fixture.GetArrangement(view).GetTranslation();
     if (view == PlotView::Top) moved.y += SymbolLift;
     std::optional<Pen> pen =
         GetPen(context, fixture, fixture,

@@ -107,7 +107,6 @@ Core::Types::Composite::Matrix4f BodyRenderInstance::GetMatrix(const RenderingCo
 
     Matrix4f matrix = object.GetPlotTransformation(context.view.projection, context.view.modelSpace,
                                                    context.pass != PassType::PlotOrigins);
-    if (isLive) matrix = matrix * object.MotionTransformation;
     const bool isMeasured = context.pass == PassType::Depth;
     if (context.view.modelSpace == ModelSpace::Plot && context.view.projection == PlotView::Top && !isMeasured) {
         matrix = matrix * Matrix4f::Translation(0, source_.plotLift, 0);
