@@ -110,10 +110,10 @@ ReplaceWithFixtureOperation::Drops ReplaceWithFixtureOperation::GetDrop(const Ob
 
 void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const Fixture& source) {
     Document::WriteTransactionLock lock(&project);
-    std::vector<Object*> targets = Collect(project, which), successors;
+    std::vector<Object*> targets = Collect(project, which);
     std::erase_if(targets, [&](Object* object) { return GetDrop(*object, source) != Drops::Replaces; });
     if (targets.empty()) return;
-    project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, targets, false));
+    SelectingStep::Record(project, false);
     AddressKeeper addresses(project);
     // Once the new one stands in the old one's place. Its address waits until all have left theirs.
     auto pass = [&](const Fixture& old, Fixture& fixture) {
@@ -131,7 +131,6 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
             const Lamp& old = *(lamp->*slot).Get(); // undo keeps it
             Hang(*lamp, slot, CopyOver(project, accessory, *(lamp->*slot).Get()), true);
             pass(old, *(lamp->*slot).Get());
-            successors.push_back((lamp->*slot).Get());
             continue;
         }
         std::unique_ptr<Object> copy = source.Clone(&project);
@@ -150,10 +149,9 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
             if (lamp && lamp->*slot) pass(*(lamp->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
         }
         Selection::SelectSubtree(fixture, true);
-        successors.push_back(fixture);
     }
     addresses.Return();
-    project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, successors, true));
+    SelectingStep::Record(project, true);
 }
 
 void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, const Lamp& accessory) {

@@ -13,6 +13,15 @@ class SelectingStep final : public DocumentUndo::Step {
         , areNew_(areNew) {
         for (Object* object : objects) objects_.push_back(object->GetLife());
     }
+    /// Of all that is selected: whoever goes on with a part of it would tear groups and rigs apart.
+    static void Record(Project& project, bool areNew) {
+        std::vector<Object*> selected;
+        FunctionVisitor collector([&](Object* object) { selected.push_back(object); }, StateFilter::Selected);
+        project.VisitObjects(collector);
+        std::ranges::stable_sort(selected, {}, &Object::selectionNumber);
+        project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, selected, areNew));
+    }
+
     void Undo() override { Select(!areNew_); }
     void Redo() override { Select(areNew_); }
 

@@ -78,11 +78,13 @@ void Selection::GroupSelected(Project& project) {
     if (std::ranges::all_of(objects, [=](const Object* object) { return object->Layer.Get() == layer; })) {
         group->Layer.Set(layer, false);
     }
+    SelectingStep::Record(project, false);
     project.Objects.Insert(std::move(created));
     MoveIn(project, *group, objects);
     group->CenterOnMembers();
     Clear(project);
     SelectSubtree(group, true);
+    SelectingStep::Record(project, true);
 }
 
 void Selection::MoveSelectedIntoGroup(Project& project, Group* group) {
@@ -107,12 +109,16 @@ static void HandDown(const Group& group) {
 
 void Selection::UngroupSelected(Project& project) {
     Document::WriteTransactionLock lock(&project);
-    for (Object* object : Collect(project.Objects, [](Object* each) { return each->Selected && AsGroup(each); })) {
+    const auto groups = Collect(project.Objects, [](Object* each) { return each->Selected && AsGroup(each); });
+    if (groups.empty()) return;
+    SelectingStep::Record(project, false);
+    for (Object* object : groups) {
         Group& group = *AsGroup(object);
         HandDown(group);
         MoveOut(project, group, {group.Members.begin(), group.Members.end()});
         project.Objects.Remove(object);
     }
+    SelectingStep::Record(project, true);
 }
 
 void Selection::ReleaseSelectedFromGroups(Project& project) {
@@ -148,12 +154,7 @@ class Deletion final {
 };
 
 void Deletion::Begin() {
-    if (std::exchange(hasBegun_, true)) return;
-    std::vector<Object*> selected;
-    FunctionVisitor collector([&](Object* object) { selected.push_back(object); }, StateFilter::Selected);
-    project_.VisitObjects(collector);
-    std::ranges::stable_sort(selected, {}, &Object::selectionNumber);
-    project_.GetUndo().AddStep(std::make_unique<SelectingStep>(project_, selected, false));
+    if (!std::exchange(hasBegun_, true)) SelectingStep::Record(project_, false);
 }
 
 /// Of the measures with any number of handles, each handle with the label beside it. Two must remain.
