@@ -86,6 +86,16 @@ void Arrange(Selection::Pick& pick) {
     std::erase_if(hits, [&](const Selection::Hit& hit) { return !seen.insert(hit.object).second; });
 }
 
+/// Groups that lack a member are no longer selected as a whole, or commands would take it along. With all of them they
+/// are, or commands would pass them over.
+void SynchronizeGroupsAround(const Object* object) {
+    for (Object* around = ObjectAround(object); around && around->GetObjectType() == ObjectType::Group;
+         around = ObjectAround(around)) {
+        const auto& group = *static_cast<Group*>(around);
+        around->SetSelected(group.CountSelectedMembers() == group.Members.GetCount(), true);
+    }
+}
+
 /// Repeated clicks on an object go down from the outermost selected group, one level each.
 void SelectDeeper(Project& project, Object* object) {
     Object* around = ObjectAround(object);
@@ -97,17 +107,12 @@ void SelectDeeper(Project& project, Object* object) {
     }
     Selection::Clear(project);
     Selection::SelectSubtree(target, true);
+    SynchronizeGroupsAround(target);
 }
 
 void ToggleObject(Object* object) {
     Selection::SelectSubtree(object, !object->Selected);
-    // Groups that lack a member are no longer selected as a whole, or commands would take it along. With all of them
-    // they are, or commands would pass them over.
-    for (Object* around = ObjectAround(object); around && around->GetObjectType() == ObjectType::Group;
-         around = ObjectAround(around)) {
-        const auto& group = *static_cast<Group*>(around);
-        around->SetSelected(group.CountSelectedMembers() == group.Members.GetCount(), true);
-    }
+    SynchronizeGroupsAround(object);
 }
 
 bool ApplyPoint(Project& project, const Selection::Pick& pick) {
