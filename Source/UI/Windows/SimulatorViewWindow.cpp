@@ -355,7 +355,13 @@ std::optional<Vector3f> SimulatorViewWindow::FindLevelSurface(const Model::Base:
     for (int32_t step = 0; step < StepCount; ++step) {
         const Vector2i position{size.x / 2, size.y * (StepCount + step) / (2 * StepCount)};
         const std::optional<Vector3f> point = viewport_.PickPoint(view, options, size, position);
-        if (point && above && std::abs(point->y - above->y) < LevelTolerance) return above;
+        if (point && above && std::abs(point->y - above->y) < LevelTolerance) {
+            if (step > 1) return above;
+            // The middle lies between pixels: what is inserted there gets round coordinates.
+            const Vector3f eye = view.Camera->GetViewPlacement().GetEyePosition();
+            const Vector3f way = view.Camera->GetTargetPoint() - eye;
+            return eye + way * ((above->y - eye.y) / way.y);
+        }
         above = point;
     }
     return std::nullopt;
