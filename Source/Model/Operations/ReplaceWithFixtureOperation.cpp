@@ -1,6 +1,7 @@
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
@@ -88,6 +89,15 @@ void MoveAccessories(Project& project, Lamp& old, Fixture& copy) {
     }
 }
 
+/// From what hung on a lamp that has left its place to its copy on the successor. Undo still owns the old one.
+void MoveAddresses(const Lamp& old, Lamp& copy) {
+    copy.TakeLook(old);
+    for (uint32_t i = 0; i < old.Controllers.GetCount(); ++i) {
+        const auto& patch = old.Controllers[i]->Patch;
+        if (patch.Universe) copy.Controllers[i]->Patch.Set(patch.Universe.Get(), patch.Channel, true);
+    }
+}
+
 } // namespace
 
 bool ReplaceWithFixtureOperation::IsReplaceable(const Object& target) {
@@ -145,8 +155,13 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
         if (isDrawing) fixture->ExternalIdentifier.Load(static_cast<Static*>(object)->DrawingName);
         ReplaceObject(project, object, std::move(copy));
         if (!isDrawing) pass(*static_cast<const Fixture*>(object), *fixture);
+        const Lamp* dragged = AsLamp(static_cast<const Object*>(&source));
         for (Slot slot : Slots) {
-            if (lamp && lamp->*slot) pass(*(lamp->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
+            if (lamp && lamp->*slot) {
+                pass(*(lamp->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
+            } else if (dragged && dragged->*slot) {
+                MoveAddresses(*(dragged->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
+            }
         }
         Selection::SelectSubtree(fixture, true);
     }

@@ -4,10 +4,11 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/AssignOperations.h"
+#include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/Highlight.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
-#include "Model/Operations/Selection.h"
+#include "Model/Operations/SelectingStep.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 
 namespace UI::Windows {
@@ -24,7 +25,10 @@ static Drops GetDrop(const SelectablesDragAndDrop& drag, const Object& object) {
     if (!fixture || object.GetObjectType() != ObjectType::Fixture || (fixture->Layer && fixture->Layer->Locked)) {
         return Drops::Nothing;
     }
-    return ReplaceWithFixtureOperation::GetDrop(object, *fixture);
+    // One of the same type would change nothing there, and be gone itself.
+    const auto& type = fixture->library.identifier;
+    const bool isSameType = type.IsValid() && static_cast<const Fixture&>(object).library.identifier == type;
+    return isSameType ? Drops::Nothing : ReplaceWithFixtureOperation::GetDrop(object, *fixture);
 }
 
 Object* SelectionDropTarget::FindTaker(const SelectablesDragAndDrop& drag, Object* object) const {
@@ -67,17 +71,21 @@ void SelectionDropTarget::Drop(const SelectablesDragAndDrop& drag) {
     if (taker_->GetObjectType() == ObjectType::Group) {
         Selection::MoveSelectedIntoGroup(project_, static_cast<Group*>(taker_));
     } else if (taker_->GetTrackingMatrix()) {
-        SetMotionFixtureOperation::Run(drag.GetObjects(), taker_);
+        // Members of groups, too, which the drag itself doesn't list.
+        SetMotionFixtureOperation::Run(GetSelectionObjectsOperation::Run(project_), taker_);
     } else {
-        // A copy goes there, which stands for the dragged one from now on.
+        // A copy goes there, which stands for the dragged one from now on. That one leaves first, or its address would
+        // be in the way; undo keeps it.
         const Fixture& fixture = *drag.GetFixture();
-        if (GetDrop(drag, *taker_) == Drops::Attaches) {
+        const bool isAttached = GetDrop(drag, *taker_) == Drops::Attaches;
+        SelectingStep::Record(project_, false);
+        project_.Objects.Remove(drag.GetObjects()[0]);
+        if (isAttached) {
             AttachLightingFixtureOperation::Run(project_, StateFilter::Highlighted,
                                                 static_cast<const LightingFixture&>(fixture));
         } else {
             ReplaceWithFixtureOperation::Run(project_, StateFilter::Highlighted, fixture);
         }
-        project_.Objects.Remove(drag.GetObjects()[0]);
     }
     Leave();
 }
