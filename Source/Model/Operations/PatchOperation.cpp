@@ -25,11 +25,20 @@ std::vector<Fixture*> PatchOperation::FindFixtures(Project& project, bool (Fixtu
     return fixtures;
 }
 
+/// Of a head that has an address apart from its lamp.
+static bool IsHead(const UniversePatchable* device) {
+    const auto* controller = dynamic_cast<const FixtureController*>(device);
+    return controller && controller != controller->GetFixture().Controllers[0];
+}
+
 std::vector<PatchOperation::Block> PatchOperation::GetBlocks() const {
     std::vector<Block> blocks;
     const size_t size = size_t(std::max<int32_t>(project_.PatchFixtureOverlap, 1));
     for (std::span<UniversePatchable* const> rest = devices_; !rest.empty();) {
-        Block block{rest.first(std::min(size, rest.size())), 0};
+        // Lamps share addresses with lamps, and heads with heads, or dimmers would turn them.
+        const auto shared = rest.first(std::min(size, rest.size()));
+        const auto end = std::ranges::find(shared, !IsHead(rest[0]), IsHead);
+        Block block{rest.first(size_t(end - shared.begin())), 0};
         for (UniversePatchable* device : block.devices) {
             block.channelCount = std::max(block.channelCount, device->GetChannelCount());
         }
@@ -124,11 +133,14 @@ bool PatchOperation::ProposeStart() {
 
 bool PatchOperation::Run(PromptHandler& prompt, DmxUniverse* universe, uint16_t channel) {
     if (universe) project_.PatchStartAddress.Set(universe, channel, true);
-    if ((!universe || devices_.size() > 1) && !prompt.ConfirmPatch(*this)) return false;
+    const bool isOne = std::ranges::count(devices_, false, IsHead) <= 1;
+    if ((!universe || !isOne) && !prompt.ConfirmPatch(*this)) return false;
     if (!project_.PatchStartAddress.Universe) return false;
 
     project_.BeginWrite(Document::BeginMode::NewGroup);
-    project_.EndPlaying();
+    // A show goes on while lamps are added to the rig.
+    auto isPatched = [](UniversePatchable* device) { return bool(device->GetPatchProperty()->Universe); };
+    if (std::ranges::any_of(devices_, isPatched)) project_.EndPlaying();
     for (UniversePatchable* device : devices_) device->GetPatchProperty()->Universe.Set(nullptr, true);
     bool isWanted = PatchBlocks(prompt);
     project_.EndWrite(isWanted ? Document::EndMode::Commit : Document::EndMode::RollBack);
