@@ -3,6 +3,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Visitor.h"
+#include "Model/Operations/Selection.h"
 
 #include <unordered_set>
 
@@ -14,7 +15,7 @@ void SynchronizeGroups(std::span<Base::Group* const> groups);
 std::vector<Base::Group*> GetGroups(Base::Project& project);
 
 /// Selects all objects that have a key in common with a selected one. The function returns an optional key. Objects
-/// that are selected already become the latest ones.
+/// that are selected already become the latest ones. What hangs on a lamp goes with it and stands for nothing itself.
 template<class KeyOf>
 void SelectSameKey(Base::Project& project, KeyOf getKey) {
     using Base::Object;
@@ -27,12 +28,15 @@ void SelectSameKey(Base::Project& project, KeyOf getKey) {
         if (object->GetObjectType() == Base::ObjectType::Group) groups.push_back(static_cast<Base::Group*>(object));
         auto key = getKey(object);
         if (!key) return;
-        if (object->Selected) selected.insert(*key);
+        auto isPart = [&] { return Base::Selection::HangsOnPassing(Base::StateFilter::Selected, *object); };
+        if (object->Selected && !isPart()) selected.insert(*key);
         candidates.emplace_back(object, std::move(*key));
     });
     project.VisitObjects(visitor);
     for (auto& [object, key] : candidates) {
-        if (selected.contains(key)) object->SetSelected(true);
+        if (!selected.contains(key)) continue;
+        const bool isFixture = object->GetObjectType() == Base::ObjectType::Fixture;
+        isFixture ? Base::Selection::SelectSubtree(object, true) : object->SetSelected(true);
     }
     SynchronizeGroups(groups);
 }

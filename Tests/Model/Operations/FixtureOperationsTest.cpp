@@ -80,6 +80,21 @@ TEST_F(FixtureOperationsTest, SpreadLampsStayOnATrussThatAPlotTurns) {
     EXPECT_NEAR(shown.z, 0, 1e-3f);
 }
 
+TEST_F(FixtureOperationsTest, SelectsNoAccessoriesOfOtherLamps) {
+    LightingFixture scroller(nullptr, LightingFixture::Types::FrontMount);
+    scroller.FinishReading();
+    for (LightingFixture* lamp : {lamps[0], lamps[2]}) {
+        lamp->AcceptsFrontMount = true;
+        Select({lamp});
+        AttachLightingFixtureOperation::Run(*project, StateFilter::Selected, scroller);
+    }
+    Selection::Clear(*project);
+    Selection::SelectSubtree(lamps[0], true);
+    SelectByFixtureTypeOperation::Run(*project);
+    EXPECT_TRUE(lamps[0]->FrontMount->Selected);
+    EXPECT_FALSE(lamps[2]->FrontMount->Selected);
+}
+
 TEST_F(FixtureOperationsTest, FindsWhatHangsTogether) {
     Select({truss});
     SelectByTrussOperation::Run(*project);
