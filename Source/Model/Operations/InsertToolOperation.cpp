@@ -115,6 +115,8 @@ std::unique_ptr<Object> MakeSymbol(Project* project) {
         return symbol;
     }
     auto drawing = std::make_unique<PlotSymbol>(project, PlotSymbol::RiggingPoint);
+    // All have the same one, so that they change together.
+    drawing->SetIdentifier(Core::Types::Uuid::Literal("6f0c2a51-94d7-4b6e-8a13-c25e7d90b4f8"));
     drawing->Name.Load(Core::Translate(u"Tools"_s, u"RiggingPoint"_s));
     PlotSymbol::Shapes shapes;
     for (float slope : {1.0f, -1.0f}) {
@@ -151,14 +153,16 @@ constexpr Kind Kinds[] = {
 };
 
 /// Two metres apart, or around the vertex of an angle. Handles have places of their own in the scene.
-void PlaceHandles(Object& object, const Vector3f& point) {
+void PlaceHandles(Object& object, const Vector3f& point, PlotView view) {
     const bool isAngle =
         object.GetObjectType() == ObjectType::Measure && static_cast<Measure&>(object).type == Measure::Types::Angle;
-    Vector3f offset = isAngle ? Vector3f{0, 0, -1} : Vector3f{-1, 0, 0};
+    const bool isUpright = view == PlotView::Front || view == PlotView::Section;
+    const Vector3f right = view == PlotView::Section ? Vector3f{0, 0, 1} : Vector3f{1, 0, 0};
+    Vector3f offset = !isAngle ? -right : isUpright ? Vector3f{0, 1, 0} : Vector3f{0, 0, -1};
     object.ForEachPart([&](Object* part) {
         if (!part || part->GetObjectType() == ObjectType::Annotation) return;
         part->Transformation.Set(Matrix4f::Translation(point + offset), false);
-        offset = {1, 0, 0};
+        offset = right;
     });
 }
 
@@ -168,12 +172,12 @@ std::span<const Kind> InsertToolOperation::GetKinds() {
     return Kinds;
 }
 
-void InsertToolOperation::Run(Project& project, const Kind& kind, const Vector3f& point) {
+void InsertToolOperation::Run(Project& project, const Kind& kind, const Vector3f& point, PlotView view) {
     Document::WriteTransactionLock lock(&project);
     std::unique_ptr<Object> tool = kind.create(&project);
     Object& inserted = *tool;
     InsertObjectOperation::Run(project, std::move(tool), point);
-    PlaceHandles(inserted, point);
+    PlaceHandles(inserted, point, view);
 }
 
 } // namespace Model::Operations

@@ -8,6 +8,7 @@
 namespace Model::Base {
 class Object;
 class Project;
+enum class PlotView : int32_t;
 } // namespace Model::Base
 
 namespace Model::Operations {
@@ -22,8 +23,10 @@ class InsertToolOperation {
     };
     static std::span<const Kind> GetKinds();
 
-    /// Stands a new one on the point, on the current drawing layer, and selects it. One step for undo.
-    static void Run(Base::Project& project, const Kind& kind, const Core::Types::Composite::Vector3f& point);
+    /// Stands a new one on the point, on the current drawing layer, and selects it. Its handles lie across the view.
+    /// One step for undo.
+    static void Run(Base::Project& project, const Kind& kind, const Core::Types::Composite::Vector3f& point,
+                    Base::PlotView view = {});
 };
 
 } // namespace Model::Operations

@@ -427,7 +427,8 @@ bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice)
         InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], getInsertionPoint());
         break;
     case Command::InsertTool:
-        InsertToolOperation::Run(project, InsertToolOperation::GetKinds()[size_t(number)], getInsertionPoint());
+        InsertToolOperation::Run(project, InsertToolOperation::GetKinds()[size_t(number)], getInsertionPoint(),
+                                 view.GetAlignedViewAxis());
         break;
     case Command::SequentialChannel: {
         const Dialogs::SingleStep step(project);

@@ -1,6 +1,7 @@
 #include "Model/Operations/InsertToolOperation.h"
 
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -36,6 +37,22 @@ TEST(InsertToolOperationTest, ConsolesDriveWhatMoves) {
             manager.ApplyLiveData(*project);
         }
         EXPECT_NEAR(fixture.GetControlValue(control, 0).value_or(0), 1, 0.01f);
+    }
+}
+
+/// One end farther away than the other would add to what is measured there.
+TEST(InsertToolOperationTest, MeasuresLieAcrossTheView) {
+    std::unique_ptr<Project> project = Project::Create();
+    for (PlotView view : {PlotView::Top, PlotView::Front, PlotView::Section}) {
+        for (const auto& kind : InsertToolOperation::GetKinds()) {
+            InsertToolOperation::Run(*project, kind, {1, 2, 3}, view);
+            auto* measure = dynamic_cast<Measure*>(project->Objects[project->Objects.GetCount() - 1]);
+            if (!measure) continue;
+            for (const MeasureHandle* handle : measure->Handles) {
+                const auto [x, y, z] = handle->GetPosition();
+                EXPECT_EQ(view == PlotView::Top ? y - 2 : view == PlotView::Front ? z - 3 : x - 1, 0);
+            }
+        }
     }
 }
 
