@@ -106,6 +106,7 @@ class Dialog final : public ModalDialog, PropertyTableHandler {
         }
     }
 
+    /// In all selected lamps of this type. Some may have other frames by now, and keep those that are not selected.
     void ChangeSelected(uint32_t wheel, const std::function<void(Frame&)>& change) {
         std::vector<FrameRow*> rows;
         for (const auto& row : table_->GetRows()) {
@@ -113,13 +114,23 @@ class Dialog final : public ModalDialog, PropertyTableHandler {
             if (row->IsSelected() && frameRow.wheelNumber == wheel) rows.push_back(&frameRow);
         }
         if (rows.empty()) return;
-        const FrameList& old = *lamp_.Wheels[wheel]->FrameList.Get();
-        const Types::Uuid replaced = old.GetIdentifier();
-        std::unique_ptr<FrameList> changed = old.Clone(&project_);
-        changed->SetIdentifier(Types::Uuid::Create());
-        for (const FrameRow* row : rows) change(*changed->Frames[row->number]);
-        for (FrameRow* row : rows) row->Show(*changed->Frames[row->number]);
-        ReplaceFrameListOperation::Run(project_, StateFilter::Selected, replaced, *changed);
+        std::vector<Types::Uuid> done;
+        for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project_)) {
+            if (object->GetClassCode() != LightingFixture::ClassCode) continue;
+            const auto& lamp = static_cast<LightingFixture&>(*object);
+            if (lamp.library.identifier != lamp_.library.identifier || wheel >= lamp.Wheels.GetCount()) continue;
+            const FrameList* old = lamp.Wheels[wheel]->FrameList.Get();
+            if (!old || std::ranges::count(done, old->GetIdentifier())) continue;
+            const Types::Uuid replaced = old->GetIdentifier();
+            std::unique_ptr<FrameList> changed = old->Clone(&project_);
+            changed->SetIdentifier(Types::Uuid::Create());
+            for (const FrameRow* row : rows) {
+                if (row->number < changed->Frames.GetCount()) change(*changed->Frames[row->number]);
+            }
+            ReplaceFrameListOperation::Run(project_, StateFilter::Selected, replaced, *changed);
+            done.push_back(changed->GetIdentifier());
+        }
+        for (FrameRow* row : rows) row->Show(*lamp_.Wheels[wheel]->FrameList->Frames[row->number]);
     }
 
     Project& project_;
