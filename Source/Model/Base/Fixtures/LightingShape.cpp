@@ -2,6 +2,7 @@
 
 #include "Core/Types/ColourScience.h"
 #include "Model/Base/Fixtures/FilterColor.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/ProjectVisitor.h"
 #include "Model/Base/Surfaces/ObjectBody.h"
 
@@ -91,6 +92,8 @@ void LightingShape::NotifyPropertyChanged(uint32_t property, Change change) {
             property == Transformation.GetIdentifier() || property == MotionTransformation.GetIdentifier() ||
             property == NodeChange::StructureChanged) {
             GetMechanical().RequestUpdate();
+            // Without simulation nobody else takes its light along.
+            if (Layer && !Layer->FixtureSimulation) MechanicalChanged(GetMechanical());
         }
     }
     Fixture::NotifyPropertyChanged(property, change);
