@@ -50,12 +50,8 @@ LightGesture::LightGesture(Project& project, String name)
     : project_(project)
     , name_(std::move(name)) {}
 
-void LightGesture::EndPlayedLook(Project& project, std::span<Fixture* const> fixtures) {
-    if (std::ranges::any_of(fixtures, &Fixture::IsPatched)) project.TakeOverPlayedLook();
-}
-
 void LightGesture::Begin(std::span<Fixture* const> fixtures) {
-    EndPlayedLook(project_, fixtures);
+    if (std::ranges::any_of(fixtures, &Fixture::IsPatched)) project_.TakeOverPlayedLook();
     DocumentUndo& undo = project_.GetUndo();
     Document::WriteTransactionLock lock(&project_);
     // Something else was done, undone or saved in between.

@@ -20,9 +20,7 @@ class LightGesture final {
     /// The name is what undo takes back.
     LightGesture(Base::Project& project, String name);
 
-    /// A still look that drives any of them gives way, in a step of its own unless it is called within another edit.
-    static void EndPlayedLook(Base::Project& project, std::span<Base::Fixture* const> fixtures);
-    /// Of these fixtures, and of what hangs on them.
+    /// Of these fixtures, and of what hangs on them. A still look that drives any of them gives way.
     void Begin(std::span<Base::Fixture* const> fixtures);
     /// Lets the universes take the levels that the change asks for.
     void End(const Base::DmxUniverseFeedbackBuffer& feedback);

@@ -28,7 +28,6 @@ using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Core::operator""_s;
-using Model::Operations::LightGesture;
 using Model::Operations::TransformOperation;
 using Support::SelectionHandles;
 
@@ -369,7 +368,6 @@ void SimulatorViewNavigatorHandler::AimAt(int32_t x, int32_t y) {
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(window_.GetProject())) {
         if (auto* fixture = dynamic_cast<Fixture*>(object)) fixtures.push_back(fixture);
     }
-    LightGesture::EndPlayedLook(window_.GetProject(), fixtures);
     Change([&](Project& project) {
         DmxUniverseFeedbackBuffer feedback;
         aim_->Begin(fixtures);

@@ -244,7 +244,6 @@ bool UniverseView::OnEditCommitted(EditBox* box, bool byReturn) {
         int32_t full = options_.showsDmx ? 255 : 100;
         int32_t value = std::clamp(box->GetInteger(), 0, full);
         const auto level = uint8_t((value * 255 + full / 2) / full);
-        project_.TakeOverPlayedLook(); // a step of its own
         Document::WriteTransactionLock lock(&project_);
         universe->SetLevelsWithUndo(editedChannel_, {&level, 1});
         project_.GetUndo().NameEdit(Core::Translate(u"LightControl"_s, u"Level"_s));

@@ -167,7 +167,6 @@ void UniversesToolPane::ResetExternalUniverses() {
 }
 
 void UniversesToolPane::ResetLevels() {
-    project_.TakeOverPlayedLook(); // a step of its own
     constexpr uint8_t Dark[Communication::Base::ChannelCount] = {};
     Document::WriteTransactionLock lock(&project_);
     for (ItemRow* row : GetSelectedRows()) GetUniverse(*row).SetLevelsWithUndo(0, Dark);

@@ -190,7 +190,8 @@ class Project final : public Document, public Communication::Base::Communication
     /// The haze of a new project, which follows the extent of the scene from its first change on.
     void AddDefaultSmoke();
 
-    /// Ends a still look that plays, and makes its levels those of the universes, for the user to change.
+    /// Ends a still look that plays, and makes its levels those of the universes, for the user to change. A step of its
+    /// own, before the running edit.
     void TakeOverPlayedLook();
     /// Before an edit that keeps what lamps do, such as a new address: a show that plays is over, too, and leaves no
     /// light behind.

@@ -153,10 +153,6 @@ void Pane::SetByType(bool isByType) {
 }
 
 void Pane::Apply(LightCommand command) {
-    std::vector<Fixture*> fixtures;
-    for (const Ref<FixtureWindow>& window : windows_)
-        std::ranges::copy(window->GetFixtures(), std::back_inserter(fixtures));
-    Model::Operations::LightGesture::EndPlayedLook(project_, fixtures);
     const Document::WriteTransactionLock lock(&project_); // one step for undo
     for (const Ref<FixtureWindow>& window : windows_) ApplyLightCommand(*window, command);
     static constexpr const char16_t* Names[] = {u"LightOn", u"LightOff", u"Home", u"HomeAll"};
