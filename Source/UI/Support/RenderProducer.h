@@ -11,8 +11,8 @@ class GlobalResources;
 
 namespace UI::Support {
 
-/// Draws still pictures of what a view sees, as well as the renderer can: the live scene without selection and icons.
-/// Takes the render lock and the document's read lock.
+/// Draws still pictures of what a view sees, as well as the renderer can: the plot, or else the live scene, without
+/// selection and icons. Takes the render lock and the document's read lock.
 class RenderProducer final {
   public:
     using Vector2i = Core::Types::Composite::Vector2i;
