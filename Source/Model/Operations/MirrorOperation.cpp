@@ -7,7 +7,9 @@
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/CylinderHull.h"
+#include "Model/Wizards/Polygon.h"
 #include "Model/Wizards/SphereHull.h"
+#include "Model/Wizards/Staircase.h"
 
 #include <array>
 #include <cmath>
@@ -71,9 +73,21 @@ float GetTurn(const Object& object) {
     if (auto* hull = dynamic_cast<const Wizards::CylinderHull*>(&object)) return hull->Rotation * Degree + Pi;
     if (auto* hull = dynamic_cast<const Wizards::SphereHull*>(&object)) return hull->Rotation * Degree;
     if (dynamic_cast<const Wizards::Arch*>(&object)) return Pi;
+    if (auto* stairs = dynamic_cast<const Wizards::Staircase*>(&object)) return stairs->Rotation != 0 ? Pi : 0;
     // What travels along X has to travel the other way.
     auto* way = dynamic_cast<const MotionFixture*>(&object);
     return way && way->Type == MotionFixture::Types::Linear && way->XRange != 0 && way->ZRange == 0 ? Pi : 0;
+}
+
+/// What has a side to which it winds or points gets the other one, or it would stand beside its mirrored place.
+void MirrorShape(Object& object) {
+    if (auto* stairs = dynamic_cast<Wizards::Staircase*>(&object); stairs && stairs->Rotation != 0) {
+        stairs->Rotation.Set(-stairs->Rotation);
+    } else if (auto* polygon = dynamic_cast<Wizards::Polygon*>(&object)) {
+        Wizards::Polygon::Points outline;
+        for (const auto& point : polygon->Outline.Get()) outline.Append({-point.x, point.y});
+        polygon->Outline.Set(std::move(outline));
+    }
 }
 
 bool IsAxis(const Vector3f& normal, const Vector3f& axis) {
@@ -110,6 +124,7 @@ class Mirror final : public Visitor {
             // A group without an inverse passes nothing on, and its members are mirrored as they are.
             groupChange_ = inverse.Invert() ? std::optional(inverse * mirrored * toView) : std::nullopt;
             object->Transformation.Set(mirrored);
+            MirrorShape(*object);
             MirrorPlots(*object);
             const std::array<Matrix4f, 3> now = GetOnPlots(*object);
             for (size_t i = 0; i < now.size(); ++i) {

@@ -24,7 +24,9 @@
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/CylinderHull.h"
+#include "Model/Wizards/Polygon.h"
 #include "Model/Wizards/SphereHull.h"
+#include "Model/Wizards/Staircase.h"
 
 #include <gtest/gtest.h>
 
@@ -230,6 +232,14 @@ TEST_F(EditOperationsTest, MirroredShapesStandInTheirMirroredPlace) {
         Add(std::move(cylinder));
         Add(std::move(sphere));
     }
+    auto stairs = std::make_unique<Wizards::Staircase>(project.get());
+    stairs->Rotation.Set(90);
+    Add(std::move(stairs));
+    auto polygon = std::make_unique<Wizards::Polygon>(project.get());
+    Wizards::Polygon::Points outline;
+    for (auto [x, z] : {std::pair(0.0f, 0.0f), {6, 0}, {6, 4}}) outline.Append({x, z});
+    polygon->Outline.Set(std::move(outline));
+    Add(std::move(polygon));
     for (const auto& [type, angle] : {std::pair{Truss::Types::BarSection, 90.0f},
                                       {Truss::Types::TriangularSectionIn, 200.0f},
                                       {Truss::Types::RectangularSection, 0.0f}}) {
