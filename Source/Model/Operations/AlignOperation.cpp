@@ -44,16 +44,15 @@ uint32_t CountCarriers(const Step& step) {
 /// that draw it elsewhere.
 void Run(Project& project, std::vector<Step> steps, const std::function<float(const BoundingBox&)>& getPlace,
          const ExtentView& view, bool includeHidden, Axis axis, Placement placement) {
-    std::optional<HangingGesture> hanging;
-    if (placement == Placement::Scene) hanging.emplace(project, view);
     const bool isLive = view.space == ModelSpace::Live;
     if (isLive) std::ranges::stable_sort(steps, {}, CountCarriers);
-    for (Step& step : steps) {
-        if (isLive) step.block.extent = GetExtentOperation::RunOnObject(step.block.root, view, includeHidden);
-        const float distance = step.target - getPlace(step.block.extent);
-        if (distance != 0) step.block.Move(Along(axis, distance), placement, view);
-    }
-    if (hanging) hanging->End({});
+    HangingGesture::Run(project, placement, {}, view, [&] {
+        for (Step& step : steps) {
+            if (isLive) step.block.extent = GetExtentOperation::RunOnObject(step.block.root, view, includeHidden);
+            const float distance = step.target - getPlace(step.block.extent);
+            if (distance != 0) step.block.Move(Along(axis, distance), placement, view);
+        }
+    });
 }
 
 } // namespace

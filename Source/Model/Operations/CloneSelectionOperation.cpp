@@ -195,19 +195,10 @@ void SetStates(Base::Object* object, CloneSelectionOperation::States states) {
     Base::Project::VisitObject(marker, object);
 }
 
-/// That the copies pass.
-Base::StateFilter GetFilter(CloneSelectionOperation::States states) {
-    using enum CloneSelectionOperation::States;
-    return states == Selected ? Base::StateFilter::Selected
-           : states == Marked ? Base::StateFilter::Marked
-                              : Base::StateFilter::All;
-}
-
 } // namespace
 
 uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Base::Project* source,
-                                      Base::Project& target, Layers layers, States states, const Matrix4f& placement,
-                                      const Base::ExtentView& view) {
+                                      Base::Project& target, Layers layers, States states, const Matrix4f& placement) {
     Base::Document::WriteTransactionLock lock(&target);
     if (source && layers != Layers::None) CopyLayers(*source, target, layers);
 
@@ -251,10 +242,10 @@ uint32_t CloneSelectionOperation::Run(std::span<Base::Object* const> objects, Ba
         if (fixture != copies.end()) copy->second->MotionFixture.SetNode(fixture->second, true);
     });
     for (Base::Object* object : objects) Base::Project::VisitObject(linker, object);
-    // Only now labels follow them, and it is known what carries them.
+    // Only now labels follow them.
     for (uint32_t i = first; !(placement == Matrix4f()) && i < target.Objects.GetCount(); ++i) {
-        TransformOperation::RunOnObject(target.Objects[i], Base::Placement::Scene, placement, GetFilter(states), false,
-                                        view);
+        TransformOperation::RunOnObject(target.Objects[i], Base::Placement::Scene, placement, Base::StateFilter::All,
+                                        false);
     }
     const uint32_t movedCount = arrivals.Patch();
     // It may have been set by hand since the console last spoke.

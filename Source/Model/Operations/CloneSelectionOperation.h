@@ -17,10 +17,8 @@ class CloneSelectionOperation {
 
     /// The source is null within a project. Objects that can't be copied are left out. Fixtures from another project go
     /// on with their light and listen where they did, unless others do: returns how many have another address now.
-    /// The placement moves the copies as the view shows them.
     static uint32_t Run(std::span<Base::Object* const> objects, Base::Project* source, Base::Project& target,
-                        Layers layers, States states, const Core::Types::Composite::Matrix4f& placement,
-                        const Base::ExtentView& view = {});
+                        Layers layers, States states, const Core::Types::Composite::Matrix4f& placement);
 };
 
 } // namespace Model::Operations

@@ -133,6 +133,15 @@ void HangingGesture::End(const std::optional<Vector3f>& joint) {
     }
 }
 
+void HangingGesture::Run(Project& project, Placement placement, const Matrix4f& matrix, const ExtentView& view,
+                         const std::function<void()>& move) {
+    Document::WriteTransactionLock lock(&project);
+    if (placement != Placement::Scene || matrix != Matrix4f::Translation(matrix.GetTranslation())) return move();
+    HangingGesture gesture(project, view);
+    move();
+    gesture.End({});
+}
+
 void HangingGesture::Arrange(const Piece& piece, std::span<Object* const> moved, Truss& truss, bool hasSnapped) const {
     std::vector<std::pair<Placement, Matrix4f>> shifts;
     Matrix4f onStage;

@@ -3,6 +3,7 @@
 #include "Model/Base/Object.h"
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -27,6 +28,11 @@ class HangingGesture final {
     /// After the last step, within the same edit. What has snapped to a truss, at this point of the view, belongs to it
     /// wherever it is drawn. What hangs on none stays as it is: it may hang below one, or wait for one to follow.
     void End(const std::optional<Vector3f>& joint);
+
+    /// The whole of a gesture that doesn't snap, such as a move by a typed distance: runs what moves the selection by
+    /// this matrix. Turns and what is arranged on a plot alone leave lamps where they are drawn.
+    static void Run(Base::Project& project, Base::Placement placement, const Base::Object::Matrix4f& matrix,
+                    const Base::ExtentView& view, const std::function<void()>& move);
 
     /// On all plots.
     static void ArrangeWith(Base::Truss& truss, Base::Object& lamp);

@@ -4,6 +4,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Visitor.h"
+#include "Model/Operations/HangingGesture.h"
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/CylinderHull.h"
@@ -197,10 +198,9 @@ class Mirror final : public Visitor {
 } // namespace
 
 void MirrorOperation::Run(Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up,
-                          ModelSpace space) {
-    Document::WriteTransactionLock lock(&project);
-    Mirror mirror(origin, normal, up, space);
-    project.VisitObjects(mirror);
+                          const ExtentView& view) {
+    Mirror mirror(origin, normal, up, view.space);
+    HangingGesture::Run(project, Placement::Scene, {}, view, [&] { project.VisitObjects(mirror); });
 }
 
 } // namespace Model::Operations

@@ -10,9 +10,9 @@ class MirrorOperation {
 
     /// Mirrors what is selected in the plane through the origin that is perpendicular to the normal. The up vector is a
     /// direction within the plane; both have length 1. Objects are turned, never made into their mirror images, so a
-    /// lamp stays a lamp that can be bought. The plane stands where a view of that space shows it.
+    /// lamp stays a lamp that can be bought. The plane stands where the view shows it.
     static void Run(Base::Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up,
-                    Base::ModelSpace space = Base::ModelSpace::Screen);
+                    const Base::ExtentView& view = {});
 };
 
 } // namespace Model::Operations

@@ -6,8 +6,10 @@
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "Model/Operations/HangingGesture.h"
 #include "Model/Operations/SelectingStep.h"
 #include "Model/Operations/Selection.h"
+#include "Model/Operations/TransformOperation.h"
 
 namespace Model::Base {
 
@@ -218,17 +220,26 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
     project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, objects, false));
     for (Object* object : objects) SelectSubtree(object, false);
     for (uint32_t k = 1; k <= count; ++k) {
-        Vector3f turn = angles * (float(k) * Degree);
-        Matrix4f placement = Matrix4f::Translation(offset * float(k));
-        if (!(turn == Vector3f())) {
-            placement = Matrix4f::Translation(-pivot) * Matrix4f::RotationZ(-turn.z) * Matrix4f::RotationY(-turn.y) *
-                        Matrix4f::RotationX(turn.x) * Matrix4f::Translation(pivot) * placement;
-        }
-        Operations::CloneSelectionOperation::Run(
-            objects, nullptr, project, Operations::CloneSelectionOperation::Layers::None,
-            Operations::CloneSelectionOperation::States::Selected, placement, view);
+        Operations::CloneSelectionOperation::Run(objects, nullptr, project,
+                                                 Operations::CloneSelectionOperation::Layers::None,
+                                                 Operations::CloneSelectionOperation::States::Selected, {});
     }
     const std::vector<Object*> copies = Collect(project.Objects, IsSelected);
+    auto getPlacement = [&](float k) {
+        const Matrix4f move = Matrix4f::Translation(offset * k);
+        const Vector3f turn = angles * (k * Degree);
+        if (turn == Vector3f()) return move;
+        return Matrix4f::Translation(-pivot) * Matrix4f::RotationZ(-turn.z) * Matrix4f::RotationY(-turn.y) *
+               Matrix4f::RotationX(turn.x) * Matrix4f::Translation(pivot) * move;
+    };
+    Operations::HangingGesture::Run(project, Placement::Scene, getPlacement(1), view, [&] {
+        for (size_t i = 0; i < copies.size(); ++i) {
+            const Matrix4f placement = getPlacement(float(i * count / copies.size() + 1));
+            if (placement == Matrix4f()) continue;
+            Operations::TransformOperation::RunOnObject(copies[i], Placement::Scene, placement, StateFilter::Selected,
+                                                        false, view);
+        }
+    });
     project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, copies, true));
 }
 

@@ -114,7 +114,7 @@ class Dialog final : public ModalDialog, ComboBoxHandler, EditBoxHandler {
         Model::Base::Document::WriteTransactionLock lock(&project);
         if (duplicate_->IsChecked()) Model::Base::Selection::DuplicateSelected(project, {}, {}, point, 1);
         Model::Operations::MirrorOperation::Run(project, point, isHorizontal ? Cross(direction, up) : up, -direction,
-                                                selection_.view.GetModelSpace());
+                                                selection_.GetShownView());
         project.MirrorHorizontal.Set(isHorizontal, false);
         if (duplicate_->IsEnabled()) project.MirrorDuplicate.Set(duplicate_->IsChecked(), false);
         return true;

@@ -86,6 +86,14 @@ class OffsetRows {
     std::vector<Row> rows_;
 };
 
+void Transform(const SelectionView& selection, Model::Base::Placement placement, const Matrix4f& change) {
+    const Model::Base::ExtentView view = selection.GetShownView();
+    Model::Operations::HangingGesture::Run(selection.project, placement, change, view, [&] {
+        TransformOperation::Run(selection.project, placement, change, Model::Base::TransformMode::AboutOrigin,
+                                Model::Base::StateFilter::Selected, true, view);
+    });
+}
+
 /// A list of values above the buttons.
 class ValuesDialog : public ModalDialog, protected Types::PropertyHandler {
   protected:
@@ -159,15 +167,7 @@ class TransformValues final : public ValuesDialog {
         Model::Base::Document::WriteTransactionLock lock(&project_);
         project_.TransformKind.Set(Project::TransformKinds(kind_.GetValue()));
         if (IsRelative()) rows_.Remember();
-        // As when they are dragged, lamps stay on their truss wherever plots draw it.
-        std::optional<Model::Operations::HangingGesture> hanging;
-        const bool isMove = change == Matrix4f::Translation(change.GetTranslation());
-        if (isMove && selection_.GetPlacement() == Model::Base::Placement::Scene) {
-            hanging.emplace(project_, selection_.GetShownView());
-        }
-        TransformOperation::Run(project_, selection_.GetPlacement(), change, Model::Base::TransformMode::AboutOrigin,
-                                Model::Base::StateFilter::Selected, true, selection_.GetShownView());
-        if (hanging) hanging->End({});
+        Transform(selection_, selection_.GetPlacement(), change);
         return true;
     }
 
@@ -256,9 +256,7 @@ class InsertionPointValues final : public ValuesDialog {
 
     void Apply() {
         const Vector3f change = GetVector(offsets_) - GetVector(project_.InsertionPointOffset);
-        TransformOperation::Run(project_, Model::Base::Placement::Scene, Matrix4f::Translation(change),
-                                Model::Base::TransformMode::AboutOrigin, Model::Base::StateFilter::Selected, true,
-                                selection_.GetShownView());
+        Transform(selection_, Model::Base::Placement::Scene, Matrix4f::Translation(change));
     }
 
     bool OnConfirm() override {

@@ -164,7 +164,7 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     const ExtentView live{.space = ModelSpace::Live};
     const Vector3f shown = box->GetViewTransformation(live).GetTranslation();
     EXPECT_NEAR(shown.x, -2, 1e-5f) << "half way round";
-    MirrorOperation::Run(*project, shown, {1, 0, 0}, {0, 1, 0}, ModelSpace::Live);
+    MirrorOperation::Run(*project, shown, {1, 0, 0}, {0, 1, 0}, live);
     EXPECT_NEAR((box->GetViewTransformation(live).GetTranslation() - shown).GetLength(), 0, 1e-5f);
 
     using enum StateFilter;
@@ -185,7 +185,7 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     Selection::SelectSubtree(other, true);
     Selection::GroupSelected(*project);
     const Vector3f way = getWay();
-    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, ModelSpace::Live);
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, live);
     EXPECT_NEAR((getWay() - way).GetLength(), 0, 1e-4f) << "groups keep their shape, whatever carries a member";
     Selection::UngroupSelected(*project);
 
@@ -206,7 +206,7 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     Selection::SelectSubtree(Add(std::move(lamp), {1, 0, 2}), true);
     TransformOperation::Run(*project, Placement::PlotTop, Matrix4f::Translation(3, 0, -1));
     TransformOperation::Run(*project, Placement::Scene, Matrix4f::RotationY(1));
-    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, ModelSpace::Plot);
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, plot);
     host->MotionTransformation.Assign(Matrix4f::RotationY(2)); // paper stays as it is when the show moves the lamp
     host->PlotSymbolSnap.Set(2);
     for (const Object* object : std::initializer_list<Object*>{box, host, mount}) {

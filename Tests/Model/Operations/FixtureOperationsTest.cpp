@@ -9,6 +9,7 @@
 #include "Model/Operations/AlignOperation.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/MirrorOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/SelectByCriteria.h"
 #include "Model/Operations/SelectFixtures.h"
@@ -78,6 +79,29 @@ TEST_F(FixtureOperationsTest, SpreadLampsStayOnATrussThatAPlotTurns) {
     const Vector3f shown = lamps[2]->GetPlotTransformation(PlotView::Top, ModelSpace::Plot, true).GetTranslation();
     EXPECT_NEAR(shown.x, 0, 1e-3f);
     EXPECT_NEAR(shown.z, 0, 1e-3f);
+}
+
+TEST_F(FixtureOperationsTest, CopiesHangOnATrussThatAPlotTurns) {
+    auto expectLastAt = [&](float x) {
+        const Object& lamp = *project->Objects[project->Objects.GetCount() - 1];
+        EXPECT_NEAR(lamp.Transformation.Get().GetTranslation().x, x, 1e-3f);
+        Matrix4f toTruss = truss->GetPlotTransformation(PlotView::Top, ModelSpace::Plot, true);
+        ASSERT_TRUE(toTruss.Invert());
+        const Matrix4f shown = lamp.GetPlotTransformation(PlotView::Top, ModelSpace::Plot, true) * toTruss;
+        EXPECT_EQ(Vector3f::Compare(shown.GetTranslation(), {x, -0.3f, 0}, 1e-3f), 0);
+    };
+    Select({truss, lamps[0]});
+    TransformOperation::Run(*project, Placement::PlotTop,
+                            Matrix4f::RotationY(1.5707963f) * Matrix4f::Translation(4, 0, 0));
+    Select({lamps[0]});
+    Selection::DuplicateSelected(*project, {0.2f, 0, 0}, {}, {}, 2);
+    expectLastAt(-0.1f);
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+    expectLastAt(0.1f);
+    // Across the truss as the plot shows it.
+    MirrorOperation::Run(*project, {}, {0, 0, -1}, {1, 0, 0},
+                         {.view = PlotView::Top, .space = ModelSpace::Plot, .plotAdjustments = true});
+    expectLastAt(-0.1f);
 }
 
 TEST_F(FixtureOperationsTest, SelectsNoAccessoriesOfOtherLamps) {
