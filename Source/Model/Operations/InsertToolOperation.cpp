@@ -14,6 +14,7 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Views/Camera.h"
+#include "Model/Base/Visitor.h"
 #include "Model/Operations/InsertObjectOperation.h"
 
 namespace Model::Operations {
@@ -110,12 +111,20 @@ std::unique_ptr<Object> MakeEffect(Project* project) {
 std::unique_ptr<Object> MakeSymbol(Project* project) {
     constexpr float Radius = 0.15f; // metres
     auto symbol = std::make_unique<Symbol>(project);
-    if (const PlotSymbol* found = PlotSymbol::FindLibrarySymbol(PlotSymbol::RiggingPoint)) {
+    const PlotSymbol* found = PlotSymbol::FindLibrarySymbol(PlotSymbol::RiggingPoint);
+    // It changes together with those that are there, whatever users have made of them by now.
+    FunctionVisitor visitor([&](Object* object) {
+        if (object->GetObjectType() != ObjectType::Symbol) return;
+        const PlotSymbol* drawing = static_cast<Symbol*>(object)->PlotSymbol.Get();
+        if (drawing && drawing->type == PlotSymbol::RiggingPoint) found = drawing;
+    });
+    project->VisitObjects(visitor);
+    if (found) {
         symbol->PlotSymbol.Set(found->Clone(project), false);
         return symbol;
     }
     auto drawing = std::make_unique<PlotSymbol>(project, PlotSymbol::RiggingPoint);
-    // All have the same one, so that they change together.
+    // The same in all projects, which may be copied together.
     drawing->SetIdentifier(Core::Types::Uuid::Literal("6f0c2a51-94d7-4b6e-8a13-c25e7d90b4f8"));
     drawing->Name.Load(Core::Translate(u"Tools"_s, u"RiggingPoint"_s));
     PlotSymbol::Shapes shapes;

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Labels/Measure.h"
+#include "Model/Base/Labels/Symbol.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -54,6 +55,24 @@ TEST(InsertToolOperationTest, MeasuresLieAcrossTheView) {
             }
         }
     }
+}
+
+/// Also one that comes after the others were changed.
+TEST(InsertToolOperationTest, RiggingPointsChangeTogether) {
+    std::unique_ptr<Project> project = Project::Create();
+    auto insert = [&] {
+        for (const auto& kind : InsertToolOperation::GetKinds()) {
+            if (kind.name == std::u16string_view(u"Symbol")) InsertToolOperation::Run(*project, kind, {});
+        }
+        return static_cast<Symbol*>(project->Objects[project->Objects.GetCount() - 1])->PlotSymbol.Get();
+    };
+    PlotSymbol *first = insert(), *second = insert();
+    second->Scale.Set(2);
+    EXPECT_EQ(first->Scale, 2);
+    PlotSymbol* third = insert();
+    first->VerticalOffset.Set(1);
+    EXPECT_EQ(third->Scale, 2);
+    EXPECT_EQ(third->VerticalOffset, 1);
 }
 
 } // namespace
