@@ -346,21 +346,21 @@ Vector3f SimulatorViewWindow::FindInsertionPoint() {
 
 /// The first below the middle of the picture.
 std::optional<Vector3f> SimulatorViewWindow::FindLevelSurface(const Model::Base::SimulatorView& view) {
-    constexpr int32_t StepCount = 10;
-    constexpr float LevelTolerance = 0.001f;
+    constexpr int32_t RowCount = 19;         // odd, so that one lies in the middle
+    constexpr float LevelTolerance = 0.001f; // metres
+    constexpr float LeastSlope = 0.001f;     // of the way that leads there
     const Vector2i size = GetClientSize();
     Gx::ViewportOptions options = GetOptions();
     options.showsSelection = false; // nothing stands on a selected focus plane
     std::optional<Vector3f> above;
-    for (int32_t step = 0; step < StepCount; ++step) {
-        const Vector2i position{size.x / 2, size.y * (StepCount + step) / (2 * StepCount)};
+    for (int32_t row = RowCount / 2; row < RowCount; ++row) {
+        const Vector2i position{size.x / 2, size.y * (2 * row + 1) / (2 * RowCount)};
         const std::optional<Vector3f> point = viewport_.PickPoint(view, options, size, position);
-        if (point && above && std::abs(point->y - above->y) < LevelTolerance) {
-            if (step > 1) return above;
-            // The middle lies between pixels: what is inserted there gets round coordinates.
-            const Vector3f eye = view.Camera->GetViewPlacement().GetEyePosition();
-            const Vector3f way = view.Camera->GetTargetPoint() - eye;
-            return eye + way * ((above->y - eye.y) / way.y);
+        // The middle may lie between two pixels, and what is inserted there gets round coordinates.
+        const Ray ray = view.GetPickRay({0, row - 1}, 1, RowCount);
+        const bool isEdgeOn = std::abs(ray.direction.Normalized().y) < LeastSlope;
+        if (point && above && std::abs(point->y - above->y) < LevelTolerance && !isEdgeOn) {
+            return ray.origin + ray.direction * ((above->y - ray.origin.y) / ray.direction.y);
         }
         above = point;
     }

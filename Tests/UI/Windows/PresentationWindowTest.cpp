@@ -429,6 +429,9 @@ TEST_F(PresentationWindowTest, InsertsOnWhatStandsThereFromAllSides) {
             const Types::Composite::BoundingBox box = objects[objects.GetCount() - 1]->GetExtent({});
             EXPECT_NEAR(box.minimum.y, height, 0.01f) << type << view;
             height = box.maximum.y;
+            // Half a pixel would be too much.
+            EXPECT_NEAR(box.GetCentre().x, 0, 1e-4f) << type << view;
+            EXPECT_NEAR(box.GetCentre().z, 0, 1e-4f) << type << view;
         }
     }
 }
