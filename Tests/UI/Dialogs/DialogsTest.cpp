@@ -1,6 +1,7 @@
 #include "Communication/Base/CommunicationManager.h"
 #include "Library/ExampleFixtures.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Fixtures/LightingFixtureWheel.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -16,6 +17,7 @@
 #include "UI/Dialogs/PropertiesDialog.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Dialogs/TransformDialogs.h"
+#include "UI/Dialogs/WheelsDialog.h"
 
 #include <gtest/gtest.h>
 
@@ -374,4 +376,36 @@ TEST(RecordCueDialogTest, SendsTheChosenOptions) {
     driver.Then([&] { driver.Click("ClearIn"); });
     RecordCueDialog::ShowMenu({});
     EXPECT_EQ(desk.clears, 1);
+}
+
+/// Those that have a frame of their own by now keep it.
+TEST(WheelsDialogTest, ChangesTheFramesOfAllSelectedLamps) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    for (int i = 0; i < 3; ++i) project->Objects.Add(Library::ExampleFixtures::MakeSpot(project.get()));
+    auto open = [&](std::initializer_list<int> lamps, int frame) {
+        Selection::Clear(*project);
+        for (int lamp : lamps) Selection::SelectSubtree(project->Objects[uint32_t(lamp)], true);
+        driver.Then([&] {
+            for (int i = 0; i < frame; ++i) driver.Press("Down");
+            driver.Click("Open");
+            driver.Click("Close");
+        });
+        UI::Dialogs::WheelsDialog::Run({}, *project);
+    };
+    auto getColors = [&](uint32_t lamp) {
+        std::string colors;
+        for (const FrameList::Frame* frame :
+             static_cast<LightingFixture*>(project->Objects[lamp])->Wheels[0]->FrameList->Frames) {
+            colors += frame->Filter ? 'x' : '-';
+        }
+        return colors;
+    };
+    open({0}, 1);
+    const uint32_t before = project->GetUndo().GetUndoCount();
+    open({0, 1}, 2);
+    EXPECT_EQ(getColors(0), "---xxx");
+    EXPECT_EQ(getColors(1), "-x-xxx");
+    EXPECT_EQ(getColors(2), "-xxxxx");
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), before + 1);
 }
