@@ -34,9 +34,7 @@ static void SetShift(std::span<Object* const> pieces, Object& lamp, Placement pl
                      bool undoable) {
     Matrix4f change = GetShift(lamp, plot);
     if (!change.Invert()) return;
-    for (Object* piece : pieces) {
-        TransformOperation::RunOnObject(piece, plot, change * shift, StateFilter::All, undoable);
-    }
+    TransformOperation::RunOnObjects(pieces, plot, change * shift, StateFilter::All, undoable);
 }
 
 void HangingGesture::ArrangeWith(Truss& truss, Object& lamp) {
@@ -110,7 +108,7 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
     Project::VisitObject(change, piece);
     Matrix4f back = lamp.MotionTransformation;
     if (view.space != ModelSpace::Live || back == before || !back.Invert()) return;
-    TransformOperation::RunOnObject(piece, Placement::Scene, before * back, StateFilter::All, true, {}, true);
+    TransformOperation::RunOnObject(piece, Placement::Scene, before * back, StateFilter::All);
 }
 
 void HangingGesture::End(const std::optional<Vector3f>& joint) {
@@ -133,10 +131,22 @@ void HangingGesture::End(const std::optional<Vector3f>& joint) {
     }
 }
 
+/// Else lamps are drawn where they stand, whichever truss they get to.
+static bool IsAnyTrussArranged(Project& project) {
+    bool isAny = false;
+    FunctionVisitor look([&](Object* object) {
+        auto isArranged = [&](Placement plot) { return object->FindPlacement(plot)->Get() != Matrix4f(); };
+        isAny |= object->GetObjectType() == ObjectType::Truss && std::ranges::any_of(PlotPlacements, isArranged);
+    });
+    project.VisitObjects(look);
+    return isAny;
+}
+
 void HangingGesture::Run(Project& project, Placement placement, const Matrix4f& matrix, const ExtentView& view,
                          const std::function<void()>& move) {
     Document::WriteTransactionLock lock(&project);
-    if (placement != Placement::Scene || matrix != Matrix4f::Translation(matrix.GetTranslation())) return move();
+    const bool isMove = placement == Placement::Scene && matrix == Matrix4f::Translation(matrix.GetTranslation());
+    if (!isMove || !IsAnyTrussArranged(project)) return move();
     HangingGesture gesture(project, view);
     move();
     gesture.End({});
@@ -167,11 +177,7 @@ void HangingGesture::Arrange(const Piece& piece, std::span<Object* const> moved,
         if (isSeen) onStage = move;
     }
     // There it is drawn where the user has taken it.
-    if (onStage != Matrix4f()) {
-        for (Object* object : moved) {
-            TransformOperation::RunOnObject(object, Placement::Scene, onStage, StateFilter::All, true, {}, true);
-        }
-    }
+    if (onStage != Matrix4f()) TransformOperation::RunOnObjects(moved, Placement::Scene, onStage, StateFilter::All);
     for (const auto& [plot, shift] : shifts) SetShift(moved, *piece.lamp, plot, shift, true);
 }
 

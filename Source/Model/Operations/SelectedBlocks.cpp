@@ -10,7 +10,7 @@ using namespace Base;
 void SelectedBlock::Move(const Core::Types::Composite::Vector3f& offset, Placement placement,
                          const ExtentView& view) const {
     TransformOperation::RunOnObject(root, placement, Object::Matrix4f::Translation(offset), StateFilter::Selected, true,
-                                    view, true);
+                                    view);
 }
 
 std::vector<SelectedBlock> GetSelectedBlocks(Project& project, const ExtentView& view, bool includeHidden) {

@@ -233,11 +233,11 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
                Matrix4f::RotationX(turn.x) * Matrix4f::Translation(pivot) * move;
     };
     Operations::HangingGesture::Run(project, Placement::Scene, getPlacement(1), view, [&] {
-        for (size_t i = 0; i < copies.size(); ++i) {
-            const Matrix4f placement = getPlacement(float(i * count / copies.size() + 1));
-            if (placement == Matrix4f()) continue;
-            Operations::TransformOperation::RunOnObject(copies[i], Placement::Scene, placement, StateFilter::Selected,
-                                                        false, view);
+        for (uint32_t k = 0; k < count; ++k) {
+            const size_t size = copies.size() / count;
+            Operations::TransformOperation::RunOnObjects(std::span(copies).subspan(k * size, size), Placement::Scene,
+                                                         getPlacement(float(k + 1)), StateFilter::Selected, false,
+                                                         view);
         }
     });
     project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, copies, true));

@@ -5,6 +5,8 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/Selection.h"
 
+#include <algorithm>
+
 namespace Model::Operations {
 
 using namespace Base;
@@ -20,7 +22,7 @@ namespace {
 class Transformer final : public Visitor {
   public:
     Transformer(Placement placement, const Matrix4f& matrix, TransformMode mode, StateFilter filter, bool undoable,
-                const ExtentView& view, const Object* whole = nullptr)
+                const ExtentView& view, std::span<Object* const> whole = {})
         : Visitor(filter)
         , placement_(placement)
         , matrix_(matrix)
@@ -84,10 +86,12 @@ class Transformer final : public Visitor {
                 if (!found || shift == Vector3f()) found = shift;
             },
             filter_);
-        if (whole_ || mode_ != TransformMode::AboutOrigin) {
+        if (mode_ != TransformMode::AboutOrigin) {
             Project::VisitObject(look, &object);
-        } else {
+        } else if (whole_.empty()) {
             object.GetProject()->VisitObjects(look);
+        } else {
+            for (Object* each : whole_) Project::VisitObject(look, each);
         }
         return found.value_or(own);
     }
@@ -167,7 +171,7 @@ class Transformer final : public Visitor {
     const StateFilter filter_;
     const bool undoable_;
     const ExtentView& view_;
-    const Object* const whole_; ///< if only what lies in this one is moved
+    const std::span<Object* const> whole_; ///< if only what lies in these is moved
 };
 
 } // namespace
@@ -195,11 +199,11 @@ void TransformOperation::ShowOnPlot(Object& object, Placement plot, const Matrix
     if (turn.Invert()) Arrange(object, plot, turn * shown * Matrix4f::Translation(-place), undoable);
 }
 
-Matrix4f TransformOperation::GetMotion(const Object& object, StateFilter moved, const Object* whole) {
+Matrix4f TransformOperation::GetMotion(const Object& object, StateFilter moved, std::span<Object* const> whole) {
     Matrix4f motion;
     auto isMoved = [&](const Object& carrier) {
-        auto isWhole = [&](const DocumentNode* node) { return node == whole; };
-        return PassesFilter(moved, carrier) && (!whole || carrier.FindAncestor(isWhole));
+        auto isWhole = [&](const DocumentNode* node) { return std::ranges::find(whole, node) != whole.end(); };
+        return PassesFilter(moved, carrier) && (whole.empty() || isWhole(&carrier) || carrier.FindAncestor(isWhole));
     };
     // They add nothing where they carry each other in a circle.
     if (object.MotionTransformation == Matrix4f()) return motion;
@@ -216,12 +220,12 @@ void TransformOperation::Run(Project& project, Placement placement, const Matrix
     project.VisitObjects(transformer);
 }
 
-void TransformOperation::RunOnObject(Object* object, Placement placement, const Matrix4f& matrix, StateFilter filter,
-                                     bool undoable, const ExtentView& view, bool alone) {
-    Document::WriteTransactionLock lock(object->GetDocument());
-    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, undoable, view,
-                            alone ? object : nullptr);
-    Project::VisitObject(transformer, object);
+void TransformOperation::RunOnObjects(std::span<Object* const> objects, Placement placement, const Matrix4f& matrix,
+                                      StateFilter filter, bool undoable, const ExtentView& view) {
+    if (objects.empty()) return;
+    Document::WriteTransactionLock lock(objects.front()->GetDocument());
+    Transformer transformer(placement, matrix, TransformMode::AboutOrigin, filter, undoable, view, objects);
+    for (Object* object : objects) Project::VisitObject(transformer, object);
 }
 
 } // namespace Model::Operations

@@ -186,7 +186,7 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
              }},
             {"duplicate",
              [this] {
-                 Selection::DuplicateSelected(*project, {1, 0, 0}, {0, 30, 0}, {}, 2);
+                 Selection::DuplicateSelected(*project, {1, 0, 0}, {0, Pick(2) ? 30.0f : 0.0f, 0}, {}, 2);
              }},
             {"delete", [this] { Selection::DeleteSelected(*project); }},
             {"ride", [this] { Ride(); }},
@@ -336,17 +336,23 @@ TEST_F(RandomEditsTest, CopiesStandWhereTheirOriginalsWouldBeMovedTo) {
         std::ranges::copy_if(GetAll(), std::back_inserter(originals), &Object::Selected);
         const Vector3f offset{1, 2, 3}, pivot{0, 1, 0};
         for (const ExtentView& view : views) {
-            Selection::DuplicateSelected(*project, offset, {0, -90, 0}, pivot, 1, view);
+            const uint32_t count = 3;
+            Selection::DuplicateSelected(*project, offset, {0, -90, 0}, pivot, count, view);
             const std::vector<Vector3f> copies = getSights();
             project->GetUndo().Undo();
-            Selection::Clear(*project);
-            for (Object* original : originals) original->SetSelected(true);
-            TransformOperation::Run(*project, Placement::Scene,
-                                    Matrix4f::Translation(-pivot) * Matrix4f::RotationY(Core::Types::Pi / 2) *
-                                        Matrix4f::Translation(pivot + offset),
-                                    {}, StateFilter::Selected, true, view);
-            const std::vector<Vector3f> moved = getSights();
-            project->GetUndo().Undo();
+            std::vector<Vector3f> moved;
+            for (uint32_t k = 1; k <= count; ++k) {
+                Selection::Clear(*project);
+                for (Object* original : originals) original->SetSelected(true);
+                const float times = float(k);
+                TransformOperation::Run(*project, Placement::Scene,
+                                        Matrix4f::Translation(-pivot) *
+                                            Matrix4f::RotationY(times * Core::Types::Pi / 2) *
+                                            Matrix4f::Translation(pivot + offset * times),
+                                        {}, StateFilter::Selected, true, view);
+                std::ranges::copy(getSights(), std::back_inserter(moved));
+                project->GetUndo().Undo();
+            }
             ASSERT_EQ(copies.size(), moved.size());
             for (size_t i = 0; i < moved.size(); ++i) {
                 EXPECT_LT((copies[i] - moved[i]).GetLength(), 1e-3f)
