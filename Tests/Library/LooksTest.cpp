@@ -8,6 +8,7 @@
 #include "Model/Base/Project/Snapshot.h"
 #include "Model/Operations/ChangeModeOperation.h"
 #include "Model/Operations/CloneSelectionOperation.h"
+#include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/LightGesture.h"
 #include "Model/Operations/PatchOperation.h"
@@ -457,13 +458,19 @@ TEST_F(LooksTest, ImportedLampsShareNoChannelsWithThoseThatAreThere) {
     EXPECT_TRUE(project->Objects.IsEmpty() && project->DmxUniverses.IsEmpty());
 }
 
+struct Prompt final : PatchOperation::PromptHandler {
+    bool ConfirmPatch(const PatchOperation&) override {
+        ++questions;
+        return true;
+    }
+    Overflow ResolveOverflow(const PatchOperation&, const DmxUniverse&, const DmxUniverse*) override {
+        return Overflow::Abort;
+    }
+    int questions = 0;
+};
+
 TEST_F(LooksTest, LampsThatShareAnAddressFollowTheLitOne) {
-    struct Prompt final : PatchOperation::PromptHandler {
-        bool ConfirmPatch(const PatchOperation&) override { return true; }
-        Overflow ResolveOverflow(const PatchOperation&, const DmxUniverse&, const DmxUniverse*) override {
-            return Overflow::Abort;
-        }
-    } prompt;
+    Prompt prompt;
     std::vector<UniversePatchable*> devices;
     for (bool isLit : {false, true, false}) {
         Fixture& spot = Add(ExampleFixtures::MakeSpot(project.get()));
@@ -477,6 +484,88 @@ TEST_F(LooksTest, LampsThatShareAnAddressFollowTheLitOne) {
         static_cast<Fixture*>(object)->GetMechanical().Advance(0, -1);
         EXPECT_TRUE(static_cast<Fixture*>(object)->IsLit());
     }
+}
+
+/// Or dimming one lamp would turn another.
+TEST_F(LooksTest, DimmersShareNoAddressWithHeadsAndScrollers) {
+    // Lamps take 1 channel, their heads 8 and scrollers 1.
+    const struct {
+        std::unique_ptr<LightingFixture> (*make)(Project*);
+        int32_t count, overlap;
+        const char* expected;
+        int questions = 1;
+    } cases[] = {
+        {ExampleFixtures::MakeTungstenHead, 3, 2, "1+3 1+3 2+11 "},
+        {ExampleFixtures::MakeTungstenHead, 5, 3, "1+3 1+3 1+3 2+11 2+11 "},
+        {ExampleFixtures::MakeTungstenHead, 1, 2, "1+2 ", 0},
+        {ExampleFixtures::MakePar, 3, 2, "1+2 1+2 3+4 "},
+        {ExampleFixtures::MakePar, 3, 1, "1+2 3+4 5+6 "},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.expected);
+        for (int32_t i = 0; i < test.count; ++i) {
+            auto lamp = test.make(project.get());
+            if (lamp->Controllers.GetCount() == 1) lamp->FrontMount.Set(ExampleFixtures::MakeScroller(project.get()));
+            Add(std::move(lamp));
+        }
+        for (Object* object : project->Objects) Selection::SelectSubtree(object, true);
+        project->PatchFixtureOverlap.Set(test.overlap);
+        Prompt prompt;
+        PatchOperation(*project, GetSelectionUniversePatchablesOperation::Run(*project))
+            .Run(prompt, project->DmxUniverses[0], 0);
+        EXPECT_EQ(prompt.questions, test.questions);
+        std::string addresses;
+        for (Object* object : project->Objects) {
+            const auto& lamp = static_cast<LightingFixture&>(*object);
+            const FixtureController& part = lamp.FrontMount ? *lamp.FrontMount->Controllers[0] : *lamp.Controllers[1];
+            addresses += std::to_string(lamp.Controllers[0]->Patch.Channel + 1) + '+' +
+                         std::to_string(part.Patch.Channel + 1) + ' ';
+        }
+        EXPECT_EQ(addresses, test.expected);
+        while (!project->Objects.IsEmpty()) project->Objects.Remove(project->Objects[0]);
+    }
+}
+
+TEST_F(LooksTest, AShowGoesOnWhileLampsAreAdded) {
+    Snapshot show(project.get());
+    show.Duration = 1000;
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    Fixture& played = Add(ExampleFixtures::MakeSpot(project.get()));
+    Patch(played, universe, 0);
+    const DmxUniverse::Levels own = universe.GetLevels();
+    project->PlayedSnapshot.Set(&show, false);
+    universe.SetOverrides({10, 20, 30}, DmxUniverse::ChannelMask(7));
+    const DmxUniverse::Levels levels = universe.GetLevels();
+
+    Fixture& added = Add(ExampleFixtures::MakeWash(project.get()));
+    Set(added, true);
+    const State before = GetState();
+    const uint32_t steps = project->GetUndo().GetUndoCount();
+    Prompt prompt;
+    std::vector<UniversePatchable*> devices{added.Controllers[0]};
+    const std::function<void()> edits[] = {
+        [&] { PatchOperation(*project, devices).Run(prompt, &universe, 100); },
+        [&] { PatchOperation(*project, devices).Run(prompt, &universe, 200); },
+        [&] { Patch(added, universe, 300); },
+        [&] { added.Unpatch(true); },
+    };
+    for (const auto& edit : edits) {
+        edit();
+        EXPECT_TRUE(project->PlayedSnapshot);
+        EXPECT_EQ(universe.GetLevels()[2], 30);
+        ExpectSame(before, GetState());
+    }
+    while (project->GetUndo().GetUndoCount() > steps) {
+        project->GetUndo().Undo();
+        ExpectSame(before, GetState());
+    }
+    EXPECT_TRUE(project->PlayedSnapshot);
+    EXPECT_EQ(universe.GetLevels(), levels);
+
+    devices.push_back(played.Controllers[0]);
+    PatchOperation(*project, devices).Run(prompt, &universe, 100);
+    EXPECT_FALSE(project->PlayedSnapshot) << "its light would stay in the lamp";
+    EXPECT_EQ(universe.GetLevels()[2], own[2]);
 }
 
 TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {
@@ -498,17 +587,60 @@ TEST_F(LooksTest, OnlyWhatWasSetWithoutAnAddressIsForgotten) {
 
 TEST_F(LooksTest, TakingBackWhatEndedAPlayedLookKeepsTheLight) {
     DmxUniverse& universe = *project->DmxUniverses[0];
-    Patch(Add(ExampleFixtures::MakeSpot(project.get())), universe, 0);
+    Fixture& lamp = Add(ExampleFixtures::MakeSpot(project.get()));
+    Patch(lamp, universe, 0);
     Fixture& added = Add(ExampleFixtures::MakeWash(project.get()));
     project->Snapshots.Add(std::make_unique<Snapshot>(project.get()));
-    project->PlayedSnapshot.Set(project->Snapshots[0], false);
-    universe.SetOverrides({10, 20, 30}, DmxUniverse::ChannelMask(7));
-    const DmxUniverse::Levels played = universe.GetLevels();
-    Patch(added, universe, 100);
-    EXPECT_FALSE(project->PlayedSnapshot);
-    project->GetUndo().Undo();
-    EXPECT_FALSE(added.IsPatched());
-    EXPECT_EQ(universe.GetLevels(), played);
+    const DmxUniverse::Levels own = universe.GetLevels();
+    auto turn = [&](LightGesture& gesture, float tilt) {
+        DmxUniverseFeedbackBuffer feedback;
+        gesture.Begin(std::array{&added, &lamp});
+        lamp.SetControl(Control::Tilt, 0, tilt, false, &feedback);
+        gesture.End(feedback);
+    };
+    const std::pair<const char*, std::function<void()>> edits[] = {
+        {"patched", [&] { Patch(added, universe, 100); }},
+        {"a level",
+         [&] {
+             const Document::WriteTransactionLock lock(project.get());
+             universe.SetLevelsWithUndo(1, std::array<uint8_t, 1>{99});
+         }},
+        {"a button",
+         [&] {
+             const Document::WriteTransactionLock lock(project.get());
+             added.Unit.Set(String::FromLiteral(u"A"));
+             LightGesture gesture(*project, String::Empty());
+             turn(gesture, 0.3f);
+         }},
+        {"a drag",
+         [&] {
+             LightGesture gesture(*project, String::Empty());
+             for (float tilt : {0.2f, 0.3f}) {
+                 using Mode = Document::BeginMode;
+                 project->BeginWrite(tilt == 0.2f ? Mode::NewGroup : Mode::ContinueGroup);
+                 turn(gesture, tilt);
+                 project->EndWrite(Document::EndMode::KeepGroupOpen);
+             }
+             project->BeginWrite(Document::BeginMode::ContinueGroup);
+             project->EndWrite(Document::EndMode::Commit);
+         }},
+    };
+    for (const auto& [name, edit] : edits) {
+        SCOPED_TRACE(name);
+        project->PlayedSnapshot.Set(project->Snapshots[0], false);
+        universe.SetOverrides({10, 20, 30}, DmxUniverse::ChannelMask(7));
+        const DmxUniverse::Levels played = universe.GetLevels();
+        const uint32_t steps = project->GetUndo().GetUndoCount();
+        edit();
+        EXPECT_FALSE(project->PlayedSnapshot);
+        EXPECT_NE(universe.GetLevels(), own);
+        EXPECT_EQ(project->GetUndo().GetUndoCount(), steps + 2);
+        project->GetUndo().Undo();
+        EXPECT_FALSE(added.IsPatched());
+        EXPECT_EQ(universe.GetLevels(), played);
+        project->GetUndo().Undo();
+        EXPECT_EQ(universe.GetLevels(), own);
+    }
 }
 
 TEST_F(LooksTest, ReopenedLampsHaveTheirLookOnLayersWithoutSimulation) {

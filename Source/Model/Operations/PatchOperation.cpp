@@ -32,18 +32,25 @@ static bool IsHead(const UniversePatchable* device) {
 }
 
 std::vector<PatchOperation::Block> PatchOperation::GetBlocks() const {
-    std::vector<Block> blocks;
+    // Lamps share addresses with lamps, but heads and what hangs on lamps only with their like, or dimmers would turn
+    // them.
+    auto getKind = [](const UniversePatchable* device) {
+        const auto* controller = dynamic_cast<const FixtureController*>(device);
+        const bool isPart = IsHead(device) || (controller && controller->GetFixture().IsAccessory());
+        return isPart ? device->GetPersonalityIdentifier() : Core::Types::Uuid();
+    };
     const size_t size = size_t(std::max<int32_t>(project_.PatchFixtureOverlap, 1));
-    for (std::span<UniversePatchable* const> rest = devices_; !rest.empty();) {
-        // Lamps share addresses with lamps, and heads with heads, or dimmers would turn them.
-        const auto shared = rest.first(std::min(size, rest.size()));
-        const auto end = std::ranges::find(shared, !IsHead(rest[0]), IsHead);
-        Block block{rest.first(size_t(end - shared.begin())), 0};
-        for (UniversePatchable* device : block.devices) {
-            block.channelCount = std::max(block.channelCount, device->GetChannelCount());
+    std::vector<Block> blocks;
+    std::map<Core::Types::Uuid, size_t> last; // block of each kind
+    for (UniversePatchable* device : devices_) {
+        const auto [block, isFirst] = last.try_emplace(getKind(device), blocks.size());
+        if (isFirst || blocks[block->second].devices.size() == size) {
+            block->second = blocks.size();
+            blocks.emplace_back();
         }
-        rest = rest.subspan(block.devices.size());
-        blocks.push_back(block);
+        Block& joined = blocks[block->second];
+        joined.devices.push_back(device);
+        joined.channelCount = std::max(joined.channelCount, device->GetChannelCount());
     }
     return blocks;
 }
@@ -138,10 +145,10 @@ bool PatchOperation::Run(PromptHandler& prompt, DmxUniverse* universe, uint16_t 
     if (!project_.PatchStartAddress.Universe) return false;
 
     project_.BeginWrite(Document::BeginMode::NewGroup);
-    // A show goes on while lamps are added to the rig.
-    auto isPatched = [](UniversePatchable* device) { return bool(device->GetPatchProperty()->Universe); };
-    if (std::ranges::any_of(devices_, isPatched)) project_.EndPlaying();
-    for (UniversePatchable* device : devices_) device->GetPatchProperty()->Universe.Set(nullptr, true);
+    for (UniversePatchable* device : devices_) {
+        UniversePatchProperty& patch = *device->GetPatchProperty();
+        if (patch.Universe) patch.Set(nullptr, patch.Channel, true); // a show that drives it is over
+    }
     bool isWanted = PatchBlocks(prompt);
     project_.EndWrite(isWanted ? Document::EndMode::Commit : Document::EndMode::RollBack);
     return true;
@@ -158,7 +165,7 @@ bool PatchOperation::PatchBlocks(PromptHandler& prompt) {
         lives.push_back(device->GetPatchProperty()->Universe.GetOwner()->GetLife());
     }
     for (DmxUniverse* each : project_.DmxUniverses) lives.push_back(each->GetLife());
-    for (const Block& block : GetBlocks()) {
+    for (Block& block : GetBlocks()) {
         if (channel + block.channelCount > ChannelCount) {
             DmxUniverse* next = FindNext(*universe);
             // Nobody shall find lamps without an address that the program didn't speak of.
@@ -177,12 +184,11 @@ bool PatchOperation::PatchBlocks(PromptHandler& prompt) {
             channel = 0;
         }
         // All of them will do what the first one does, so light goes first.
-        std::vector<UniversePatchable*> devices(block.devices.begin(), block.devices.end());
-        std::ranges::stable_partition(devices, [](const UniversePatchable* device) {
+        std::ranges::stable_partition(block.devices, [](const UniversePatchable* device) {
             const auto* controller = dynamic_cast<const FixtureController*>(device);
             return controller && controller->GetFixture().IsLit();
         });
-        for (UniversePatchable* device : devices) {
+        for (UniversePatchable* device : block.devices) {
             device->GetPatchProperty()->Set(universe, uint16_t(channel), true);
         }
         channel += GetStep(block);

@@ -3,7 +3,6 @@
 #include "Model/Base/Live/UniversePatchable.h"
 
 #include <optional>
-#include <span>
 
 namespace Model::Base {
 class Fixture;
@@ -53,8 +52,8 @@ class PatchOperation {
   private:
     /// Devices with the same address.
     struct Block {
-        std::span<UniversePatchable* const> devices;
-        uint32_t channelCount; ///< of the largest
+        std::vector<UniversePatchable*> devices;
+        uint32_t channelCount = 0; ///< of the largest
     };
     std::vector<Block> GetBlocks() const;
     /// From the start of one block to that of the next.

@@ -299,8 +299,9 @@ bool Fixture::IsInLayerSet(const FilterSet& set) const {
 }
 
 void Fixture::Unpatch(bool undoable) {
-    if (undoable && IsPatched() && GetProject()) GetProject()->EndPlaying();
-    for (FixtureController* controller : Controllers) controller->Patch.Universe.Set(nullptr, undoable);
+    for (FixtureController* controller : Controllers) { // a show that drives it is over
+        if (controller->Patch.Universe) controller->Patch.Set(nullptr, controller->Patch.Channel, undoable);
+    }
 }
 
 void Fixture::SetChannelAndPatch(uint16_t channel, DmxUniverse* universe, uint16_t start, bool undoable) {

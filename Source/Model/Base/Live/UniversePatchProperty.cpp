@@ -31,7 +31,9 @@ bool ReadNumber(std::u16string_view text, int64_t& number) {
 void UniversePatchProperty::Set(DmxUniverse* universe, uint16_t channel, bool undoable) {
     Document::WriteTransactionLock lock(Universe.GetOwner()->GetDocument());
     auto* device = dynamic_cast<UniversePatchable*>(Universe.GetOwner());
-    if (device && Universe && undoable && project_) project_->EndPlaying();
+    // A show goes on while lamps are added to the rig.
+    const bool isPlayed = Universe && Universe->IsOverridden(Channel);
+    if (device && isPlayed && undoable && project_) project_->EndPlaying();
     // Nobody shall hear the levels of a channel that is only on the way.
     if (Universe) Universe.Set(nullptr, undoable);
     if (device && universe && undoable) device->PrepareForPatch(*universe, channel);
