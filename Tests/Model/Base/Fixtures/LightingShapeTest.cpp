@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/LightingShape.h"
 
 #include "Model/Base/GeometryCheck.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Record.h"
 
@@ -73,6 +74,21 @@ TEST_F(LightingShapeTest, ShinesAsItIsTold) {
     shape->AuxiliaryColors.Append({0.3127f, 0.3290f, 1});
     EXPECT_EQ(shape->GetControlColour(FixtureControl::Auxiliary1), Types::Color(255, 255, 255));
     EXPECT_FALSE(shape->GetControlColour(FixtureControl(9)));
+}
+
+TEST_F(LightingShapeTest, TakesItsLightAlongWithoutSimulation) {
+    project->Layers.Add(std::make_unique<Layer>(project.get()));
+    project->Layers[0]->FixtureSimulation.Set(false);
+    LightingShape* shape = Add();
+    shape->Layer.Set(project->Layers[0]);
+    auto getPlace = [&] { return shape->GetLightSphere()->GetState().Parameters.Transformation.GetTranslation(); };
+    shape->Transformation.Set(Matrix4f::Translation(1, 2, 3));
+    EXPECT_EQ(getPlace(), (Vector3f{1, 2, 3}));
+    shape->MotionTransformation.Set(Matrix4f::Translation(0, 5, 0));
+    EXPECT_EQ(getPlace(), (Vector3f{1, 7, 3}));
+    project->GetUndo().Undo();
+    project->GetUndo().Undo();
+    EXPECT_EQ(getPlace(), Vector3f());
 }
 
 } // namespace
