@@ -5,9 +5,11 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/FocusOperation.h"
+#include "Model/Operations/GetExtentOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/TransformOperation.h"
+#include "Model/Operations/TrussLocator.h"
 #include "UI/Dialogs/RecordCueDialog.h"
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Support/Configuration.h"
@@ -272,10 +274,22 @@ void SimulatorViewNavigatorHandler::CommitMoveSnap() {
     joint_ = previewedJoint_;
 }
 
+/// The box around a lamp on a truss, with all that hangs on it; else none.
+static Core::Types::Composite::BoundingBox MeasureHangingLamp(Project& project, Object* object,
+                                                              const ExtentView& view) {
+    if (!object || object->GetObjectType() != ObjectType::Fixture) return {};
+    if (auto* host = dynamic_cast<Fixture*>(object->GetParent())) object = host;
+    Document::ReadTransactionLock lock(&project);
+    if (!Model::Operations::TrussLocator(project, view).FindTruss(*object)) return {};
+    Model::Operations::GetExtentOperation measure(StateFilter::All, {.view = view});
+    Project::VisitObject(measure, object);
+    return measure.GetExtent();
+}
+
 bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
     CancelMoveSnap(); // else the selection would stand in its own way
     const auto& box = window_.GetNavigator().GetSelection().bounds;
-    const Object* below = window_.PickObject(position);
+    Object* below = window_.PickObject(position);
     const auto mask = Model::Operations::GetSelectionOperationMaskOperation::Run(window_.GetProject());
     if (!box.valid || (below && below->Selected) || !mask.IsEnabled(Model::Operations::SelectionCommand::Transform)) {
         return false;
@@ -287,6 +301,14 @@ bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
     const bool isOnSurface = to.has_value();
     if (isOnSurface) {
         from.y = below && below->GetObjectType() == ObjectType::Truss ? box.maximum.y : box.minimum.y;
+        const auto lamp =
+            MeasureHangingLamp(window_.GetProject(), below, view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()));
+        if (lamp.valid) {
+            // On the same truss, as high as that lamp.
+            to = view.IntersectViewPlane(position, window_.GetWidth(), window_.GetHeight(), lamp.GetCentre());
+            if (to) to->y = lamp.maximum.y;
+            from.y = box.maximum.y;
+        }
     } else {
         to = view.IntersectViewPlane(position, window_.GetWidth(), window_.GetHeight(), from);
     }

@@ -487,3 +487,31 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropp
         EXPECT_EQ(lamp->FindMotionFixture(), winch) << "its own";
     }
 }
+
+TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangBesideTheOneOnWhichTheyAreDropped) {
+    auto& handler = static_cast<UI::Windows::SimulatorViewNavigatorHandler&>(view.GetNavigator().GetHandler());
+    ViewGate::Input gate;
+    while (!project.Objects.IsEmpty()) project.Objects.Remove(project.Objects[0]);
+    settings.Type.Set(SimulatorView::Types::Custom, false);
+    settings.CustomProjection.Set(SimulatorView::Projections::Perspective, false);
+    ViewPlacement placement = settings.Camera->GetViewPlacement();
+    placement.LookAt({2, 1, 9}, {0, 5, 0});
+    settings.Camera->SetViewPlacement(placement);
+    Stage stage{project};
+    stage.Add(Truss::CreateGeneric(&project, Truss::Types::BarSection), {0, 5, 0});
+    Object *dragged = stage.Add(Library::ExampleFixtures::MakeSpot(&project), {-0.8f, 4.95f, 0}),
+           *other = stage.Add(Library::ExampleFixtures::MakeSpot(&project), {0.6f, 4.95f, 0});
+    stage.Select({dragged});
+    view.Run(UI::Windows::Command::ControlPane); // looks at the selection before
+    const Vector2i size = view.GetClientSize();
+    const Vector3f middle = other->GetExtent({}).GetCentre();
+    const Vector2f pixel = settings.GetPixel(middle, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
+    const Vector2i position{int32_t(pixel.x), int32_t(pixel.y)};
+    ASSERT_EQ(view.PickObject(position), other);
+    ASSERT_TRUE(handler.PreviewDrop(position));
+    handler.Drop();
+    const Vector3f place = dragged->Transformation.Get().GetTranslation();
+    EXPECT_NEAR(place.x, 0.6f, 0.05f);
+    EXPECT_NEAR(place.y, 4.95f, 1e-3f);
+    EXPECT_NEAR(place.z, 0, 0.05f);
+}
