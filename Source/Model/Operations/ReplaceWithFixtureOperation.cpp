@@ -89,8 +89,8 @@ void MoveAccessories(Project& project, Lamp& old, Fixture& copy) {
     }
 }
 
-/// From what hung on a lamp that has left its place to its copy on the successor. Undo still owns the old one.
-void MoveAddresses(const Lamp& old, Lamp& copy) {
+/// From a fixture that has left its place to its copy elsewhere. Undo still owns the old one.
+void MoveAddresses(const Fixture& old, Fixture& copy) {
     copy.TakeLook(old);
     for (uint32_t i = 0; i < old.Controllers.GetCount(); ++i) {
         const auto& patch = old.Controllers[i]->Patch;
@@ -151,10 +151,17 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
         const Matrix4f placement =
             isDrawing ? GetPlacement(*static_cast<Static*>(object), *fixture) : object->Transformation.Get();
         copy->CopyProperties(*object, Object::CopyIdentifier | Object::CopyState);
+        // One that a console drives already goes on in the mode that the console knows.
+        for (uint32_t i = 0; source.IsPatched() && i < source.Controllers.GetCount(); ++i) {
+            fixture->Controllers[i]->ActiveMode.Set(source.Controllers[i]->ActiveMode, false);
+        }
         copy->Transformation.Load(placement);
         if (isDrawing) fixture->ExternalIdentifier.Load(static_cast<Static*>(object)->DrawingName);
         ReplaceObject(project, object, std::move(copy));
-        if (!isDrawing) pass(*static_cast<const Fixture*>(object), *fixture);
+        if (!isDrawing) {
+            const auto& old = *static_cast<const Fixture*>(object);
+            source.IsPatched() && !old.IsPatched() ? MoveAddresses(source, *fixture) : pass(old, *fixture);
+        }
         const Lamp* dragged = AsLamp(static_cast<const Object*>(&source));
         for (Slot slot : Slots) {
             if (lamp && lamp->*slot) {
@@ -180,8 +187,9 @@ void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, co
         std::unique_ptr<Lamp> copy(static_cast<Lamp*>(accessory.Clone(&project).release()));
         copy->Layer.Set(project.CurrentDrawingLayer.Get(), false);
         copy->PlotSymbolSnap.Load(lamp->PlotSymbolSnap);
-        const Lamp& added = *copy;
+        Lamp& added = *copy;
         Hang(*lamp, slot, std::move(copy), true);
+        if (accessory.IsPatched()) MoveAddresses(accessory, added);
         PlaceNewLabels(added);
     }
 }

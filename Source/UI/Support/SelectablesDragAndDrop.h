@@ -17,7 +17,7 @@ class SelectablesDragAndDrop final : public Core::Windows::DragAndDrop {
   public:
     static constexpr uint32_t Kind = 0x53656C73; // "Sels"
 
-    /// Groups as a whole, and nothing out of groups that aren't selected.
+    /// Groups and lamps as a whole, and what is selected of others by itself.
     explicit SelectablesDragAndDrop(Model::Base::Project& project);
     /// Null when something else is dragged.
     static const SelectablesDragAndDrop* From(const DragAndDrop* drag) {
@@ -26,8 +26,8 @@ class SelectablesDragAndDrop final : public Core::Windows::DragAndDrop {
 
     Model::Base::Project& GetProject() const { return project_; }
     const std::vector<Model::Base::Object*>& GetObjects() const { return objects_; }
-    /// When it is a lamp, or a shape that stands for one, and nothing else: it can take another one's place, or hang on
-    /// it.
+    /// When it is a lamp outside of groups, or a shape that stands for one, and nothing else: it can take another one's
+    /// place, or hang on it.
     const Model::Base::Fixture* GetFixture() const;
 
   private:

@@ -4,7 +4,6 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/AssignOperations.h"
-#include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/Highlight.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
@@ -71,8 +70,7 @@ void SelectionDropTarget::Drop(const SelectablesDragAndDrop& drag) {
     if (taker_->GetObjectType() == ObjectType::Group) {
         Selection::MoveSelectedIntoGroup(project_, static_cast<Group*>(taker_));
     } else if (taker_->GetTrackingMatrix()) {
-        // Members of groups, too, which the drag itself doesn't list.
-        SetMotionFixtureOperation::Run(GetSelectionObjectsOperation::Run(project_), taker_);
+        SetMotionFixtureOperation::Run(drag.GetObjects(), taker_);
     } else {
         // A copy goes there, which stands for the dragged one from now on. That one leaves first, or its address would
         // be in the way; undo keeps it.

@@ -1,15 +1,18 @@
 #include "UI/Windows/SelectionDropTarget.h"
 
-#include "Model/Base/Fixtures/LightingFixture.h"
+#include "Library/ExampleFixtures.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Symbol.h"
+#include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Scenery/Group.h"
+#include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/Selection.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 
 #include <gtest/gtest.h>
 
 using namespace Model::Base;
+using namespace Library::ExampleFixtures;
 using Core::operator""_s;
 using UI::Support::SelectablesDragAndDrop;
 using UI::Windows::SelectionDropTarget;
@@ -87,4 +90,80 @@ TEST_F(SelectionDropTargetTest, LampsAndMotionFixturesCarryThings) {
     auto* hoist = Add<MotionFixture>(*project);
     ASSERT_TRUE(Drop(hoist));
     EXPECT_EQ(lamp->MotionFixture.Get(), hoist);
+
+    auto* member = Add<LightingFixture>(*project);
+    member->SetSelected(true);
+    Selection::GroupSelected(*project);
+    Selection::Clear(*project);
+    member->SetSelected(true);
+    ASSERT_TRUE(Drop(hoist));
+    EXPECT_EQ(member->MotionFixture.Get(), hoist);
+}
+
+TEST_F(SelectionDropTargetTest, DroppedLampsTakeTheirAddressesAlong) {
+    Model::Operations::AddUniversesOperation::Run(*project, 1, 1);
+    auto patch = [&](const LightingFixture& lamp, uint16_t channel) {
+        lamp.Controllers[0]->Patch.Set(project->DmxUniverses[0], channel, true);
+    };
+    auto add = [&](std::unique_ptr<LightingFixture> made) {
+        LightingFixture* lamp = made.get();
+        project->Objects.Insert(std::move(made));
+        return lamp;
+    };
+    LightingFixture *ellipse = add(MakeEllipse(project.get())), *wash = add(MakeWash(project.get())),
+                    *par = add(MakePar(project.get())), *fresnel = add(MakeFresnel(project.get())),
+                    *scroller = add(MakeScroller(project.get()));
+    ellipse->FrontMount.Set(MakeScroller(project.get()), false);
+    ellipse->Yoke.Set(MakeYoke(project.get()), false);
+    patch(*ellipse, 100);
+    patch(*ellipse->FrontMount.Get(), 110);
+    patch(*ellipse->Yoke.Get(), 120);
+    patch(*par, 9);
+    patch(*wash, 10);
+    patch(*scroller, 130);
+    wash->Controllers[0]->ActiveMode.Set(1);
+
+    auto describe = [&](StateFilter which) {
+        std::string text;
+        FunctionVisitor visitor(
+            [&](Object* object) {
+                if (object->GetObjectType() != ObjectType::Fixture) return;
+                const auto& fixture = *static_cast<Fixture*>(object);
+                const FixtureController& controller = *fixture.Controllers[0];
+                text += fixture.Name.Get().ToNative() + " in mode " + std::to_string(controller.ActiveMode) + " at " +
+                        (controller.Patch.Universe ? std::to_string(controller.Patch.Channel) : "none") + "\n";
+            },
+            which);
+        project->VisitObjects(visitor);
+        return text;
+    };
+    const struct {
+        Object *dragged, *over;
+        std::string after;
+    } cases[] = {
+        {ellipse, par, "Ellipse 750 in mode 0 at 9\nScroller 8 in mode 0 at 110\nYoke 25 in mode 0 at 120\n"},
+        {wash, par, "Wash 7C in mode 1 at 9\n"},
+        {wash, fresnel, "Wash 7C in mode 1 at 10\n"},
+        {scroller, par, "Scroller 8 in mode 0 at 130\n"},
+    };
+    for (const auto& [dragged, over, after] : cases) {
+        SCOPED_TRACE(after);
+        Selection::Clear(*project);
+        Selection::SelectSubtree(dragged, true);
+        const std::string before = describe(StateFilter::Selected), all = describe(StateFilter::All);
+        ASSERT_TRUE(Drop(over));
+        EXPECT_EQ(describe(StateFilter::Selected), after);
+        project->GetUndo().Undo();
+        EXPECT_EQ(describe(StateFilter::Selected), before);
+        EXPECT_EQ(describe(StateFilter::All), all);
+        project->GetUndo().Redo();
+        EXPECT_EQ(describe(StateFilter::Selected), after);
+        project->GetUndo().Undo();
+    }
+
+    Selection::Clear(*project);
+    wash->SetSelected(true);
+    EXPECT_FALSE(Drop(add(MakeWash(project.get())))) << "one of its type hangs beside it";
+    ellipse->FrontMount->SetSelected(true);
+    EXPECT_FALSE(Drop(par)) << "more than a lamp";
 }
