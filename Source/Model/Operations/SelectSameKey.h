@@ -15,28 +15,33 @@ void SynchronizeGroups(std::span<Base::Group* const> groups);
 std::vector<Base::Group*> GetGroups(Base::Project& project);
 
 /// Selects all objects that have a key in common with a selected one. The function returns an optional key. Objects
-/// that are selected already become the latest ones. What hangs on a lamp goes with it and stands for nothing itself.
+/// that are selected already become the latest ones. What hangs on a lamp goes with it, unless the user has selected
+/// such a thing by itself.
 template<class KeyOf>
 void SelectSameKey(Base::Project& project, KeyOf getKey) {
-    using Base::Object;
+    using Base::Object, Base::Selection, Base::StateFilter;
     using Key = typename std::invoke_result_t<KeyOf, Object*>::value_type;
     Base::Document::WriteTransactionLock lock(&project);
     std::unordered_set<Key> selected;
     std::vector<std::pair<Object*, Key>> candidates;
+    bool areAccessoriesMeant = false;
     std::vector<Base::Group*> groups;
     Base::FunctionVisitor visitor([&](Object* object) {
         if (object->GetObjectType() == Base::ObjectType::Group) groups.push_back(static_cast<Base::Group*>(object));
         auto key = getKey(object);
         if (!key) return;
-        auto isPart = [&] { return Base::Selection::HangsOnPassing(Base::StateFilter::Selected, *object); };
-        if (object->Selected && !isPart()) selected.insert(*key);
+        if (object->Selected && !Selection::HangsOnPassing(StateFilter::Selected, *object)) {
+            selected.insert(*key);
+            areAccessoriesMeant |= Selection::HangsOnPassing(StateFilter::All, *object);
+        }
         candidates.emplace_back(object, std::move(*key));
     });
     project.VisitObjects(visitor);
     for (auto& [object, key] : candidates) {
         if (!selected.contains(key)) continue;
+        if (!areAccessoriesMeant && Selection::HangsOnPassing(StateFilter::All, *object)) continue;
         const bool isFixture = object->GetObjectType() == Base::ObjectType::Fixture;
-        isFixture ? Base::Selection::SelectSubtree(object, true) : object->SetSelected(true);
+        isFixture ? Selection::SelectSubtree(object, true) : object->SetSelected(true);
     }
     SynchronizeGroups(groups);
 }

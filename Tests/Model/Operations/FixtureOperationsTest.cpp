@@ -117,6 +117,21 @@ TEST_F(FixtureOperationsTest, SelectsNoAccessoriesOfOtherLamps) {
     SelectByFixtureTypeOperation::Run(*project);
     EXPECT_TRUE(lamps[0]->FrontMount->Selected);
     EXPECT_FALSE(lamps[2]->FrontMount->Selected);
+
+    // Nor when they lie on the layer of this lamp, and its own on that of the others.
+    for (int i = 0; i < 2; ++i) project->Layers.Add(std::make_unique<Layer>(project.get()));
+    for (int i : {0, 2}) {
+        lamps[size_t(i)]->Layer.Set(project->Layers[uint32_t(i / 2)]);
+        lamps[size_t(i)]->FrontMount->Layer.Set(project->Layers[uint32_t(1 - i / 2)]);
+    }
+    SelectByLayerOperation::Run(*project);
+    EXPECT_EQ(GetSelected(), "x--");
+    EXPECT_FALSE(lamps[2]->FrontMount->Selected);
+
+    Select({lamps[0]->FrontMount.Get()});
+    SelectByFixtureTypeOperation::Run(*project);
+    EXPECT_EQ(GetSelected(), "---");
+    EXPECT_TRUE(lamps[2]->FrontMount->Selected) << "now they are meant";
 }
 
 TEST_F(FixtureOperationsTest, FindsWhatHangsTogether) {
