@@ -76,6 +76,7 @@ void SelectionDropTarget::Drop(const SelectablesDragAndDrop& drag) {
         // be in the way; undo keeps it.
         const Fixture& fixture = *drag.GetFixture();
         const bool isAttached = GetDrop(drag, *taker_) == Drops::Attaches;
+        project_.EndPlaying(); // which reaches only what is on stage
         SelectingStep::Record(project_, false);
         project_.Objects.Remove(drag.GetObjects()[0]);
         if (isAttached) {

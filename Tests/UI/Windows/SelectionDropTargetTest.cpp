@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Labels/Symbol.h"
 #include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Operations/AddUniversesOperation.h"
 #include "Model/Operations/Selection.h"
@@ -166,4 +167,23 @@ TEST_F(SelectionDropTargetTest, DroppedLampsTakeTheirAddressesAlong) {
     EXPECT_FALSE(Drop(add(MakeWash(project.get())))) << "one of its type hangs beside it";
     ellipse->FrontMount->SetSelected(true);
     EXPECT_FALSE(Drop(par)) << "more than a lamp";
+}
+
+TEST_F(SelectionDropTargetTest, AShowThatPlaysLeavesNoLightBehind) {
+    Model::Operations::AddUniversesOperation::Run(*project, 1, 1);
+    DmxUniverse& universe = *project->DmxUniverses[0];
+    LightingFixture *par = MakePar(project.get()).release(), *fresnel = MakeFresnel(project.get()).release();
+    for (LightingFixture* lamp : {par, fresnel}) project->Objects.Insert(std::unique_ptr<Object>(lamp));
+    par->Controllers[0]->Patch.Set(&universe, 5, true);
+    auto show = std::make_unique<Snapshot>(project.get());
+    show->Duration = 10;
+    project->Snapshots.Add(std::move(show));
+    project->PlayedSnapshot.Set(project->Snapshots[0], false);
+    DmxUniverse::Levels levels{};
+    levels[5] = 200;
+    universe.SetOverrides(levels, DmxUniverse::ChannelMask().set(5));
+    ASSERT_EQ(universe.GetLevels()[5], 200);
+    par->SetSelected(true);
+    ASSERT_TRUE(Drop(fresnel));
+    EXPECT_EQ(universe.GetLevels()[5], 0);
 }
