@@ -5,6 +5,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
+#include "Model/Operations/SelectingStep.h"
 
 namespace Model::Operations {
 
@@ -52,11 +53,13 @@ void ConvertLinesToPipesOperation::Run(Project& project) {
 
 namespace {
 
+bool IsSelected(const MeasureHandle* handle) {
+    return handle->Selected;
+}
+
 void Split(Measure& measure) {
     std::vector<MeasureHandle*> handles(measure.Handles.begin(), measure.Handles.end());
-    auto isSelected = [](const MeasureHandle* handle) { return handle->Selected.Get(); };
-    if (handles.size() < 2 || std::ranges::count_if(handles, isSelected) != 1) return;
-    auto selected = std::ranges::find_if(handles, isSelected);
+    auto selected = std::ranges::find_if(handles, IsSelected);
     const uint32_t index = uint32_t(selected - handles.begin());
     const bool isLast = index + 1 == handles.size();
 
@@ -86,10 +89,14 @@ void SplitOperation::Run(Project& project) {
         if (object->GetObjectType() != ObjectType::Measure) return;
         auto* measure = static_cast<Measure*>(object);
         using enum Measure::Types;
-        if (measure->type == Distance || measure->type == Cable) measures.push_back(measure);
+        const bool isSplit = measure->Handles.GetCount() > 1 && measure->Handles.CountIf(IsSelected) == 1;
+        if (isSplit && (measure->type == Distance || measure->type == Cable)) measures.push_back(measure);
     });
     project.VisitObjects(collector);
+    if (measures.empty()) return;
+    SelectingStep::Record(project, false);
     for (Measure* measure : measures) Split(*measure);
+    SelectingStep::Record(project, true);
 }
 
 } // namespace Model::Operations

@@ -178,10 +178,14 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
 
 void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, const Lamp& accessory) {
     Document::WriteTransactionLock lock(&project);
-    for (Object* object : Collect(project, which)) {
-        if (ReplaceWithFixtureOperation::GetDrop(*object, accessory) != ReplaceWithFixtureOperation::Drops::Attaches) {
-            continue;
-        }
+    std::vector<Object*> targets = Collect(project, which);
+    std::erase_if(targets, [&](Object* object) {
+        using Replacing = ReplaceWithFixtureOperation;
+        return Replacing::GetDrop(*object, accessory) != Replacing::Drops::Attaches;
+    });
+    if (targets.empty()) return;
+    SelectingStep::Record(project, false);
+    for (Object* object : targets) {
         Lamp* lamp = AsLamp(object);
         Slot slot = FindSlot(*lamp, accessory.Type);
         std::unique_ptr<Lamp> copy(static_cast<Lamp*>(accessory.Clone(&project).release()));
@@ -192,6 +196,7 @@ void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, co
         if (accessory.IsPatched()) MoveAddresses(accessory, added);
         PlaceNewLabels(added);
     }
+    SelectingStep::Record(project, true);
 }
 
 } // namespace Model::Operations

@@ -96,14 +96,18 @@ void SynchronizeGroupsAround(const Object* object) {
     }
 }
 
-/// Repeated clicks on an object go down from the outermost selected group, one level each.
-void SelectDeeper(Project& project, Object* object) {
-    Object* around = ObjectAround(object);
-    bool inSelection = around && around->Selected;
+/// What is all that its group has is selected with it: no level of its own.
+bool IsOnlyMember(const Object* object) {
+    const Object* around = ObjectAround(object);
+    return around && around->GetObjectType() == ObjectType::Group &&
+           static_cast<const Group*>(around)->Members.GetCount() == 1;
+}
+
+void SelectDeeper(Project& project, Object* object, const Object* level) {
+    if (!level) level = Selection::FindLevel(object);
     Object* target = object;
-    while (inSelection && ObjectAround(around) && ObjectAround(around)->Selected) {
-        target = around;
-        around = ObjectAround(around);
+    for (Object* each = object; each && each != level; each = ObjectAround(each)) {
+        if (!IsOnlyMember(each)) target = each;
     }
     Selection::Clear(project);
     Selection::SelectSubtree(target, true);
@@ -125,7 +129,7 @@ bool ApplyPoint(Project& project, const Selection::Pick& pick) {
         Selection::SelectSubtree(front, true);
         return true;
     case Deeper:
-        SelectDeeper(project, front);
+        SelectDeeper(project, front, pick.level);
         return true;
     case Add:
         for (const Selection::Hit& hit : pick.hits) {
@@ -172,6 +176,16 @@ bool ApplyRectangle(Project& project, Selection::Pick& pick) {
 }
 
 } // namespace
+
+const Object* Selection::FindLevel(const Object* object) {
+    const Object* level = nullptr;
+    for (const Object* each = object; each; each = ObjectAround(each)) {
+        const bool isGroup = each->GetObjectType() == ObjectType::Group;
+        const bool hasSelected = isGroup && static_cast<const Group*>(each)->CountSelectedMembers();
+        if (each->Selected || (hasSelected && !level)) level = each;
+    }
+    return level;
+}
 
 bool Selection::SelectPicked(Project& project, Pick pick) {
     Document::WriteTransactionLock lock(&project);

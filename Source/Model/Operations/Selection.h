@@ -8,9 +8,9 @@ namespace Model::Base {
 
 class Group;
 
-/// The objects that the user works on, and the commands on them. A command is one edit for undo; the selection itself
-/// is never undone, except that Duplicate's follows its copies and deleted objects come back selected. "Beneath" an
-/// object lie its members, labels and other parts.
+/// The objects that the user works on, and the commands on them. A command is one edit for undo. Selecting is none, but
+/// undo and redo of a command give back what was selected before and after it. "Beneath" an object lie its members,
+/// labels and other parts.
 class Selection {
   public:
     using Vector3f = Core::Types::Composite::Vector3f;
@@ -47,7 +47,12 @@ class Selection {
         bool leftToRight = false;
         /// For edits that leave the scene as it is.
         bool isPlotOnly = false;
+        /// From where Deeper goes down. The first click of a double-click takes the outermost group, so this is the
+        /// level from before it.
+        const Object* level = nullptr;
     };
+    /// The outermost selected object around this one or, with none, the group in which others are.
+    static const Object* FindLevel(const Object* object);
     /// Whether the selection changed.
     static bool SelectPicked(Project& project, Pick pick);
 

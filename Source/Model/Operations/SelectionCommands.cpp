@@ -91,12 +91,16 @@ void Selection::GroupSelected(Project& project) {
 
 void Selection::MoveSelectedIntoGroup(Project& project, Group* group) {
     Document::WriteTransactionLock lock(&project);
-    MoveIn(project, *group, Collect(project.Objects, [&](const Object* object) {
-               return object->Selected && object != group &&
-                      !group->FindAncestor([&](const DocumentNode* node) { return node == object; });
-           }));
+    const auto objects = Collect(project.Objects, [&](const Object* object) {
+        return object->Selected && object != group &&
+               !group->FindAncestor([&](const DocumentNode* node) { return node == object; });
+    });
+    if (objects.empty()) return;
+    SelectingStep::Record(project, false);
+    MoveIn(project, *group, objects);
     Clear(project);
     SelectSubtree(group, true);
+    SelectingStep::Record(project, true);
 }
 
 /// What the group was for its members, they are by themselves once it has gone.
@@ -125,30 +129,35 @@ void Selection::UngroupSelected(Project& project) {
 
 void Selection::ReleaseSelectedFromGroups(Project& project) {
     Document::WriteTransactionLock lock(&project);
-    for (Object* object : Collect(project.Objects, AsGroup)) {
-        Group& group = *AsGroup(object);
-        if (group.CountSelectedMembers() < group.Members.GetCount()) {
-            MoveOut(project, group, Collect(group.Members, IsSelected));
-        }
-    }
+    const auto groups = Collect(project.Objects, [](Object* object) {
+        const Group* group = AsGroup(object);
+        const uint32_t selected = group ? group->CountSelectedMembers() : 0;
+        return selected && selected < group->Members.GetCount();
+    });
+    if (groups.empty()) return;
+    SelectingStep::Record(project, false);
+    for (Object* object : groups) MoveOut(project, *AsGroup(object), Collect(AsGroup(object)->Members, IsSelected));
+    SelectingStep::Record(project, true);
 }
 
 // --- deleting ---
 
 namespace {
 
-/// Of all that is selected. What goes was selected as well, and is so again once undo has brought it back.
+/// Of all that is selected.
 class Deletion final {
   public:
     explicit Deletion(Project& project)
         : project_(project) {}
+    ~Deletion() {
+        if (hasBegun_) SelectingStep::Record(project_, true);
+    }
 
     void DeleteIn(Objects& objects);
 
   private:
     void DeleteHandles(Measure& measure);
     void DeleteAccessories(Fixture& fixture);
-    /// Before the first change, so that it is undone last.
     void Begin();
 
     Project& project_;
@@ -217,7 +226,7 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
     Document::WriteTransactionLock lock(&project);
     std::vector<Object*> objects = Collect(project.Objects, IsSelected);
     if (objects.empty()) return;
-    project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, objects, false));
+    SelectingStep::Record(project, false);
     for (Object* object : objects) SelectSubtree(object, false);
     for (uint32_t k = 1; k <= count; ++k) {
         Operations::CloneSelectionOperation::Run(objects, nullptr, project,
@@ -240,7 +249,7 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
                                                          view);
         }
     });
-    project.GetUndo().AddStep(std::make_unique<SelectingStep>(project, copies, true));
+    SelectingStep::Record(project, true);
 }
 
 // --- numbering ---

@@ -136,7 +136,7 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
     if (pick.isPoint) {
         Object* object = PickObject(from);
         if (object) pick.hits.push_back({object, 0});
-        KeepBeforeDoubleClick(object, mode);
+        pick.level = std::exchange(levelBeforeClick_, Selection::FindLevel(object));
     } else {
         auto [left, right] = std::minmax(from.x, to.x);
         auto [top, bottom] = std::minmax(from.y, to.y);
@@ -147,26 +147,6 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
         }
     }
     return Selection::SelectPicked(project_, std::move(pick));
-}
-
-/// The first click of a double-click selects the outermost group. The second one goes on from what was selected before.
-void SimulatorViewWindow::KeepBeforeDoubleClick(const Object* object, Selection::PickMode mode) {
-    DocumentNode* before = nullptr;
-    if (mode == Selection::PickMode::Deeper) {
-        before = selectedBefore_ ? selectedBefore_->GetNode() : nullptr;
-        if (before && before->IsAttached()) {
-            Document::WriteTransactionLock lock(&project_);
-            Selection::Clear(project_);
-            Selection::SelectSubtree(static_cast<Object*>(before), true);
-        }
-        selectedBefore_ = nullptr;
-        return;
-    }
-    for (DocumentNode* node = const_cast<Object*>(object); node && node != &project_; node = node->GetParent()) {
-        const auto* each = dynamic_cast<Object*>(node);
-        if (each && each->Selected) before = node;
-    }
-    selectedBefore_ = before ? before->GetLife() : nullptr;
 }
 
 // --- input ---

@@ -77,7 +77,6 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     void ChooseMappingRegion();
     void ShapeCamera();
     void ShowHint();
-    void KeepBeforeDoubleClick(const Model::Base::Object* object, Model::Base::Selection::PickMode mode);
 
     Environment environment_;
     Model::Base::Project& project_;
@@ -89,7 +88,7 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     ViewWidgets widgets_;
     Core::Types::String mouseHint_;
     SelectionDropTarget dropTarget_;
-    Core::Types::Ref<Model::Base::NodeLife> selectedBefore_; // of what the last click hit
+    const Model::Base::Object* levelBeforeClick_ = nullptr; // only to compare: it may be gone
     Gx::ViewportRenderer viewport_;
     Gx::WindowSurface surface_;
     Core::Windows::FrameImage picture_;

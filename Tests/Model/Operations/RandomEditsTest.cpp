@@ -127,6 +127,13 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
         std::vector<Object*> all = GetAll();
         if (!all.empty() && Pick(2)) all[Pick(uint32_t(all.size()))]->SetSelected(true);
     }
+    /// In the order of selection.
+    std::vector<Object*> GetSelected() {
+        std::vector<Object*> objects = GetAll();
+        std::erase_if(objects, [](const Object* object) { return !object->Selected; });
+        std::ranges::sort(objects, {}, &Object::selectionNumber);
+        return objects;
+    }
     void Ride() {
         std::vector<Object*> all = GetAll(), movers;
         std::ranges::copy_if(all, std::back_inserter(movers), &Object::GetTrackingMatrix);
@@ -241,6 +248,7 @@ TEST_F(RandomEditsTest, UndoRestoresEveryByte) {
             const Command& command = commands[Pick(uint32_t(commands.size()))];
             story += std::string(", ") + command.name;
             const std::vector<uint8_t> before = GetBytes();
+            const std::vector<Object*> selected = GetSelected();
             const uint32_t steps = project->GetUndo().GetUndoCount();
             command.run();
             for (Object* object : GetAll()) {
@@ -248,11 +256,14 @@ TEST_F(RandomEditsTest, UndoRestoresEveryByte) {
                 ASSERT_TRUE(!handle || handle->Layer.Get() == handle->GetOwner()->Layer.Get()) << story;
             }
             const std::vector<uint8_t> after = GetBytes();
+            const std::vector<Object*> selectedAfter = GetSelected();
             const uint32_t added = project->GetUndo().GetUndoCount() - steps;
             for (uint32_t i = 0; i < added; ++i) project->GetUndo().Undo();
             ASSERT_TRUE(GetBytes() == before) << story;
+            ASSERT_TRUE(GetSelected() == selected) << story;
             for (uint32_t i = 0; i < added; ++i) project->GetUndo().Redo();
             ASSERT_TRUE(GetBytes() == after) << story;
+            ASSERT_TRUE(GetSelected() == selectedAfter) << story;
             if (Pick(4) == 0) project->GetUndo().Clear();
         }
         const std::vector<uint8_t> last = GetBytes();

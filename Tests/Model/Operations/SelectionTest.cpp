@@ -124,6 +124,29 @@ TEST_F(SelectionTest, PickingFollowsTheMode) {
     EXPECT_EQ(Describe(), "0[3[12]]");
 }
 
+/// In a view, the first click of a double-click takes the outermost group.
+TEST_F(SelectionTest, DoubleClicksGoDownOneLevelEach) {
+    Group* inner = MakeGroup({objects[0], objects[1]});
+    Group* middle = MakeGroup({inner, objects[2]});
+    MakeGroup({MakeGroup({middle}), objects[3]});
+    auto doubleClick = [&](Object* object) {
+        const Object* level = Selection::FindLevel(object);
+        Pick(Mode::Replace, {object}, true);
+        Selection::SelectPicked(*project, {.hits = {{object, 0}}, .mode = Mode::Deeper, .view = {}, .level = level});
+        return Describe();
+    };
+    EXPECT_EQ(doubleClick(objects[0]), "[3[[2*[0*1*]*]*]*]") << "a group of one is no level";
+    EXPECT_EQ(doubleClick(objects[0]), "[3[[2[0*1*]*]]]");
+    EXPECT_EQ(doubleClick(objects[0]), "[3[[2[0*1]]]]");
+    EXPECT_EQ(doubleClick(objects[0]), "[3[[2[0*1]]]]");
+    EXPECT_EQ(doubleClick(objects[1]), "[3[[2[01*]]]]") << "beside it";
+    Selection::DeleteSelected(*project);
+    EXPECT_EQ(doubleClick(objects[0]), "[3[[2*[0*]*]*]*]") << "from the top again";
+    EXPECT_EQ(doubleClick(objects[0]), "[3[[2[0*]*]]]");
+    Selection::DeleteSelected(*project);
+    EXPECT_EQ(Describe(), "[3[[2]]]") << "the last one goes with its group";
+}
+
 /// What goes in or out of the selection goes with all its parts: otherwise they would be moved or deleted without it.
 TEST_F(SelectionTest, PartsGoWithTheirObject) {
     auto added = std::make_unique<Measure>(project.get(), Measure::Types::Cable);
@@ -246,11 +269,21 @@ TEST_F(SelectionTest, CommandsAreOneEditEach) {
         bool changed = project->GetUndo().GetUndoCount() > steps;
         EXPECT_LE(project->GetUndo().GetUndoCount(), steps + 1) << edit.name;
         if (changed) project->GetUndo().Undo();
-        if (std::string_view(edit.name).starts_with("delete")) {
-            EXPECT_EQ(Describe(), edit.before) << edit.name << ", then undone";
-        }
+        EXPECT_EQ(Describe(), edit.before) << edit.name << ", then undone";
         Selection::Clear(*project);
         EXPECT_EQ(Describe(), "01[23]") << edit.name;
+    }
+}
+
+TEST_F(SelectionTest, UndoLeavesWhatWasSelectedMeanwhile) {
+    Group* group = MakeGroup({objects[1], objects[2], objects[3]});
+    for (auto [selected, expected] :
+         {std::pair<Object*, const char*>{objects[0], "0*[123]"}, {group, "0[1*2*3*]*"}, {nullptr, "0[1*23]"}}) {
+        Select({objects[1]});
+        Selection::DeleteSelected(*project);
+        if (selected) Selection::SelectSubtree(selected, true);
+        project->GetUndo().Undo();
+        EXPECT_EQ(Describe(), expected);
     }
 }
 
