@@ -72,7 +72,8 @@ void BillboardPainter::PaintCamera(Camera& camera) {
 }
 
 void BillboardPainter::PaintGroup(Group& group) {
-    if (context_.view.modelSpace == ModelSpace::Live) return;
+    // Who points at the mark means the member below it.
+    if (context_.view.modelSpace == ModelSpace::Live || IsPicking()) return;
     const DocumentNode* parent = group.GetParent();
     if (parent->GetClassCode() == Group::ClassCode && IsSelected(*static_cast<const Group*>(parent))) return;
     if (!IsSelected(group) && !(context_.showsSelection && group.CountSelectedMembers() > 0)) return;

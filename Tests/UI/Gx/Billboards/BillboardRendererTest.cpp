@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Labels/Measure.h"
 #include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Operations/InsertToolOperation.h"
@@ -124,6 +125,13 @@ TEST_F(Billboards, ArePickedByTheirParts) {
     EXPECT_EQ(pick({-0.4f, 0, 0}), &line);
     EXPECT_EQ(pick({0, 2, 0}), &item);
     EXPECT_EQ(pick({0, -2, 0}), nullptr);
+
+    view->CustomModelSpace.Load(ModelSpace::Screen);
+    auto group = std::make_unique<Group>(project.get());
+    group->Transformation.Load(Matrix4f::Translation(0, -2, 0));
+    group->Selected.Load(true);
+    project->Objects.Insert(std::move(group));
+    EXPECT_EQ(pick({0, -2, 0}), nullptr) << "members lie below their group's mark";
 }
 
 TEST_F(Billboards, AreLeftOutOfStillPictures) {
