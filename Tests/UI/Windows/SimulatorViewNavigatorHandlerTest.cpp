@@ -391,6 +391,30 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
     }
 }
 
+/// Though the first click of each takes the whole group again.
+TEST_F(SimulatorViewNavigatorHandlerTest, DoubleClicksReachWhatLiesInGroupsWithinGroups) {
+    ViewGate::Input gate;
+    settings.Type.Set(SimulatorView::Types::Plot, false);
+    Stage stage{project};
+    Object *box = stage.AddBox({-1.2f, 1, 0}), *next = stage.AddBox({1.2f, 1, 0}), *other = stage.AddBox({5, 1, 0});
+    Object* inner = stage.Group({box, next});
+    stage.Group({inner, other});
+    const Vector2i size = view.GetClientSize();
+    auto doubleClick = [&](const Vector3f& place) {
+        const auto pixel = settings.GetPixel(place, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
+        for (MouseEvent kind :
+             {MouseEvent::LeftDown, MouseEvent::LeftUp, MouseEvent::LeftDoubleClick, MouseEvent::LeftUp}) {
+            Window::Event event;
+            view.OnMouse(event, kind, {int32_t(pixel.x), int32_t(pixel.y)}, {}, 0);
+        }
+    };
+    const Vector3f place{-0.2f, 1, 0}; // on an edge of the box
+    doubleClick(place);
+    EXPECT_TRUE(inner->Selected && box->Selected && !other->Selected);
+    doubleClick(place);
+    EXPECT_TRUE(box->Selected && !inner->Selected && !next->Selected);
+}
+
 /// On every plot and on stage, though one of the trusses is drawn beside its place and carried.
 TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangOnTheTrussOnWhichTheyAreDropped) {
     auto& handler = static_cast<UI::Windows::SimulatorViewNavigatorHandler&>(view.GetNavigator().GetHandler());
