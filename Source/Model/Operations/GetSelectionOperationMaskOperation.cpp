@@ -125,7 +125,7 @@ void Collector::AddGroup(const Base::Group& group) {
     if (!isSelected && selected == count) return;
     if (!isSelected || selected < count) {
         mask.Block({BreakGroup, Duplicate});
-        if (!isInProject || count == 1) mask.Block({Delete});
+        if (count == 1) mask.Block({Delete});
         if (!isSelected) return;
     }
     CompareOrientation(&group, mask);

@@ -416,6 +416,13 @@ TEST_F(EditOperationsTest, TheMaskSaysWhatTheSelectionOffers) {
     EXPECT_TRUE(isEnabled(BreakOutOfGroup));
     EXPECT_FALSE(isEnabled(BreakGroup));
     EXPECT_FALSE(isEnabled(Duplicate));
+
+    Selection::SelectSubtree(static_cast<Object*>(second->GetParent()), true);
+    Add(std::make_unique<Wizards::Box>(project.get()))->SetSelected(true);
+    Selection::GroupSelected(*project);
+    Selection::Clear(*project);
+    second->SetSelected(true);
+    EXPECT_TRUE(isEnabled(Delete)) << "in a group within a group";
 }
 
 /// Those of accessories too, and whether they are selected themselves or not.
