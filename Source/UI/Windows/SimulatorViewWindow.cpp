@@ -136,7 +136,9 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
     if (pick.isPoint) {
         Object* object = PickObject(from);
         if (object) pick.hits.push_back({object, 0});
-        pick.level = std::exchange(levelBeforeClick_, Selection::FindLevel(object));
+        // Handles take the first click of some double-clicks for themselves.
+        const bool isDouble = mode == Selection::PickMode::Deeper;
+        pick.level = std::exchange(levelBeforeClick_, isDouble ? nullptr : Selection::FindLevel(object));
     } else {
         auto [left, right] = std::minmax(from.x, to.x);
         auto [top, bottom] = std::minmax(from.y, to.y);
