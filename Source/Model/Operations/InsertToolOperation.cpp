@@ -118,7 +118,7 @@ std::unique_ptr<Object> MakeSymbol(Project* project) {
         const PlotSymbol* drawing = static_cast<Symbol*>(object)->PlotSymbol.Get();
         if (drawing && drawing->type == PlotSymbol::RiggingPoint) found = drawing;
     });
-    project->VisitObjects(visitor);
+    if (project) project->VisitObjects(visitor);
     if (found) {
         symbol->PlotSymbol.Set(found->Clone(project), false);
         return symbol;
