@@ -136,9 +136,7 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
     if (pick.isPoint) {
         Object* object = PickObject(from);
         if (object) pick.hits.push_back({object, 0});
-        // Handles take the first click of some double-clicks for themselves.
-        const bool isDouble = mode == Selection::PickMode::Deeper;
-        pick.level = std::exchange(levelBeforeClick_, isDouble ? nullptr : Selection::FindLevel(object));
+        pick.level = std::exchange(levelBeforeClick_, Selection::FindLevel(object));
     } else {
         auto [left, right] = std::minmax(from.x, to.x);
         auto [top, bottom] = std::minmax(from.y, to.y);
@@ -156,6 +154,8 @@ bool SimulatorViewWindow::Select(Vector2i from, Vector2i to, Selection::PickMode
 void SimulatorViewWindow::OnMouse(Event&, MouseEvent kind, const Vector2i& position, const Vector2f& wheel,
                                   uint32_t modifiers) {
     hasInput_ = true;
+    // Handles take the first click of some double-clicks for themselves.
+    if (kind == MouseEvent::LeftDown) levelBeforeClick_ = nullptr;
     if (kind == MouseEvent::LeftDown || kind == MouseEvent::MiddleDown || kind == MouseEvent::RightDown) SetFocus();
     const Core::Types::String hint = widgets_.GetHint();
     widgets_.OnMouse(kind, position, wheel, modifiers);

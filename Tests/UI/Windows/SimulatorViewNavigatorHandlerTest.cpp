@@ -400,19 +400,26 @@ TEST_F(SimulatorViewNavigatorHandlerTest, DoubleClicksReachWhatLiesInGroupsWithi
     Object* inner = stage.Group({box, next});
     stage.Group({inner, other});
     const Vector2i size = view.GetClientSize();
-    auto doubleClick = [&](const Vector3f& place) {
+    auto click = [&](const Vector3f& place, MouseEvent press = MouseEvent::LeftDown) {
         const auto pixel = settings.GetPixel(place, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
-        for (MouseEvent kind :
-             {MouseEvent::LeftDown, MouseEvent::LeftUp, MouseEvent::LeftDoubleClick, MouseEvent::LeftUp}) {
+        for (MouseEvent kind : {press, MouseEvent::LeftUp}) {
             Window::Event event;
             view.OnMouse(event, kind, {int32_t(pixel.x), int32_t(pixel.y)}, {}, 0);
         }
+    };
+    auto doubleClick = [&](const Vector3f& place) {
+        click(place);
+        click(place, MouseEvent::LeftDoubleClick);
     };
     const Vector3f place{-0.2f, 1, 0}; // on an edge of the box
     doubleClick(place);
     EXPECT_TRUE(inner->Selected && box->Selected && !other->Selected);
     doubleClick(place);
     EXPECT_TRUE(box->Selected && !inner->Selected && !next->Selected);
+    click({-2.2f, 1, 0});
+    ASSERT_TRUE(inner->Selected && other->Selected);
+    doubleClick({4, 1, -0.3f}); // where the wedge that turns the group takes the first click
+    EXPECT_TRUE(other->Selected && !inner->Selected);
 }
 
 /// On every plot and on stage, though one of the trusses is drawn beside its place and carried.
