@@ -297,18 +297,18 @@ bool SimulatorViewNavigatorHandler::PreviewDrop(Vector2i position) {
     const SimulatorView& view = *window_.GetView();
     Vector3f from = box.GetCentre();
     // Plans and elevations leave the third coordinate alone.
-    std::optional<Vector3f> to = view.IsAxisAligned() ? std::nullopt : window_.PickPoint(position);
-    const bool isOnSurface = to.has_value();
-    if (isOnSurface) {
+    const bool isFlat = view.IsAxisAligned();
+    std::optional<Vector3f> to = isFlat ? std::nullopt : window_.PickPoint(position);
+    const auto lamp = MeasureHangingLamp(window_.GetProject(), isFlat ? nullptr : below,
+                                         view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()));
+    const bool isOnSurface = to || lamp.valid; // lamps are found a little beside their edges, too
+    if (lamp.valid) {
+        // On the same truss, as high as that lamp.
+        to = view.IntersectViewPlane(position, window_.GetWidth(), window_.GetHeight(), lamp.GetCentre());
+        if (to) to->y = lamp.maximum.y;
+        from.y = box.maximum.y;
+    } else if (isOnSurface) {
         from.y = below && below->GetObjectType() == ObjectType::Truss ? box.maximum.y : box.minimum.y;
-        const auto lamp =
-            MeasureHangingLamp(window_.GetProject(), below, view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()));
-        if (lamp.valid) {
-            // On the same truss, as high as that lamp.
-            to = view.IntersectViewPlane(position, window_.GetWidth(), window_.GetHeight(), lamp.GetCentre());
-            if (to) to->y = lamp.maximum.y;
-            from.y = box.maximum.y;
-        }
     } else {
         to = view.IntersectViewPlane(position, window_.GetWidth(), window_.GetHeight(), from);
     }

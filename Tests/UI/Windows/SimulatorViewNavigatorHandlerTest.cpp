@@ -537,12 +537,19 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangBesideTheOneOnWhichTheyAreDro
     const Vector2i size = view.GetClientSize();
     const Vector3f middle = other->GetExtent({}).GetCentre();
     const Vector2f pixel = settings.GetPixel(middle, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
-    const Vector2i position{int32_t(pixel.x), int32_t(pixel.y)};
+    Vector2i position{int32_t(pixel.x), int32_t(pixel.y)};
     ASSERT_EQ(view.PickObject(position), other);
-    ASSERT_TRUE(handler.PreviewDrop(position));
-    handler.Drop();
-    const Vector3f place = dragged->Transformation.Get().GetTranslation();
-    EXPECT_NEAR(place.x, 0.6f, 0.05f);
-    EXPECT_NEAR(place.y, 4.95f, 1e-3f);
-    EXPECT_NEAR(place.z, 0, 0.05f);
+    auto drop = [&] {
+        ASSERT_TRUE(handler.PreviewDrop(position));
+        handler.Drop();
+        const Vector3f place = dragged->Transformation.Get().GetTranslation();
+        EXPECT_NEAR(place.x, 0.6f, 0.05f);
+        EXPECT_NEAR(place.y, 4.95f, 1e-3f);
+        EXPECT_NEAR(place.z, 0, 0.05f);
+    };
+    drop();
+    project.GetUndo().Undo();
+    while (view.PickPoint(position)) ++position.y;
+    ASSERT_EQ(view.PickObject(position), other) << "below its edge, with nothing behind it";
+    drop();
 }
