@@ -243,8 +243,12 @@ ViewportRenderer::Object* ViewportRenderer::PickObject(const SimulatorView& view
     int32_t shortest = INT32_MAX;
     for (int32_t i = 0; i < BlockSize * BlockSize; ++i) {
         int32_t x = left + i % BlockSize - position.x, y = top + i / BlockSize - position.y;
-        if (numbers[i] == 0 || x * x + y * y >= shortest) continue;
-        shortest = x * x + y * y;
+        if (numbers[i] == 0) continue;
+        // Groups have but a mark, which gives way to what lies beside it.
+        const bool isMark = picks.Find(numbers[i])->GetObjectType() == Model::Base::ObjectType::Group;
+        const int32_t distance = x * x + y * y + (isMark ? BlockSize * BlockSize : 0);
+        if (distance >= shortest) continue;
+        shortest = distance;
         nearest = numbers[i];
     }
     return picks.Find(nearest);

@@ -72,14 +72,15 @@ void BillboardPainter::PaintCamera(Camera& camera) {
 }
 
 void BillboardPainter::PaintGroup(Group& group) {
-    // Who points at the mark means the member below it.
-    if (context_.view.modelSpace == ModelSpace::Live || IsPicking()) return;
+    if (context_.view.modelSpace == ModelSpace::Live) return;
     const DocumentNode* parent = group.GetParent();
     if (parent->GetClassCode() == Group::ClassCode && IsSelected(*static_cast<const Group*>(parent))) return;
     if (!IsSelected(group) && !(context_.showsSelection && group.CountSelectedMembers() > 0)) return;
     std::optional<Pen> pen = GetFramePen(group);
     if (!pen) return;
     pen->transform = GetMatrix(group);
+    // Who points at the mark means the member there, however far behind it.
+    if (IsPicking()) pen->projection = pen->projection * Matrix4f::Scaling(1, 1, 0) * Matrix4f::Translation(0, 0, 1);
     for (const Vector3f& half : {Vector3f{0.5f, 0, 0}, Vector3f{0, 0.5f, 0}, Vector3f{0, 0, 0.5f}}) {
         frames_.AddLine(*pen, -half, half);
     }

@@ -127,11 +127,14 @@ TEST_F(Billboards, ArePickedByTheirParts) {
     EXPECT_EQ(pick({0, -2, 0}), nullptr);
 
     view->CustomModelSpace.Load(ModelSpace::Screen);
-    auto group = std::make_unique<Group>(project.get());
-    group->Transformation.Load(Matrix4f::Translation(0, -2, 0));
-    group->Selected.Load(true);
-    project->Objects.Insert(std::move(group));
-    EXPECT_EQ(pick({0, -2, 0}), nullptr) << "members lie below their group's mark";
+    auto mark = std::make_unique<Group>(project.get());
+    Group& group = *mark;
+    group.Selected.Load(true);
+    project->Objects.Insert(std::move(mark));
+    for (const float height : {-2.0f, 0.02f, 0.0f}) { // alone, beside the line, and before it
+        group.Transformation.Load(Matrix4f::Translation(0, height, 1));
+        EXPECT_EQ(pick({-0.4f, height, 1}), height < 0 ? &group : static_cast<Object*>(&line)) << height;
+    }
 }
 
 TEST_F(Billboards, AreLeftOutOfStillPictures) {
