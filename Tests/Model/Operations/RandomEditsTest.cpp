@@ -17,6 +17,7 @@
 #include "Model/Operations/EditGeometry.h"
 #include "Model/Operations/FocusOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/InsertObjectOperation.h"
 #include "Model/Operations/MirrorOperation.h"
 #include "Model/Operations/PatchOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
@@ -226,6 +227,10 @@ class RandomEditsTest : public testing::Test, PatchOperation::PromptHandler {
             {"pipes", [this] { ConvertLinesToPipesOperation::Run(*project); }},
             {"edges", [this] { EdgeRefineOperation::Run(*project); }},
             {"split", [this] { SplitOperation::Run(*project); }},
+            {"insert",
+             [this] {
+                 InsertObjectOperation::Run(*project, MakeObject(Pick(7)), {Spread(9), 0, 0});
+             }},
         };
     }
 
