@@ -562,7 +562,14 @@ TEST_F(LooksTest, AShowGoesOnWhileLampsAreAdded) {
     EXPECT_TRUE(project->PlayedSnapshot);
     EXPECT_EQ(universe.GetLevels(), levels);
 
+    universe.SetOverrides({}, DmxUniverse::ChannelMask().set()); // a dark moment
+    PatchOperation(*project, devices).Run(prompt, &universe, 0);
+    universe.SetOverrides({}, {});
+    EXPECT_EQ(universe.GetLevels(), own) << "what the other lamp does after the show";
+    project->GetUndo().Undo();
+
     devices.push_back(played.Controllers[0]);
+    universe.SetOverrides({}, DmxUniverse::ChannelMask(7));
     PatchOperation(*project, devices).Run(prompt, &universe, 100);
     EXPECT_FALSE(project->PlayedSnapshot) << "its light would stay in the lamp";
     EXPECT_EQ(universe.GetLevels()[2], own[2]);

@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Snapshot.h"
 
 namespace Model::Base {
 
@@ -59,8 +60,11 @@ void FixtureController::PrepareForPatch(DmxUniverse& universe, uint16_t channel)
     const bool hasLevels = std::ranges::any_of(present, [](uint8_t level) { return level != 0; });
     // What moves or burns follows the levels that are there, unless it has been set by hand.
     if (!isLamp && hasLevels && !fixture_.ForgetsLook()) return;
+    // What others there do without the show that drives them now is not seen, and stays as it is.
+    const Snapshot* played = fixture_.GetProject()->PlayedSnapshot.Get();
+    const bool isHidden = played && played->Duration && universe.IsOverridden(channel);
     // Levels alone may be left from a device that has gone.
-    if ((!isLit || hasLevels) && !universe.FindDevices(first, present.size()).empty()) return;
+    if ((!isLit || hasLevels || isHidden) && !universe.FindDevices(first, present.size()).empty()) return;
     std::vector<uint8_t> wanted = mode->FindLevels(fixture_.GetMechanical());
     wanted.resize(present.size());
     universe.SetLevelsWithUndo(first, wanted);
