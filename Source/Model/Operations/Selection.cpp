@@ -96,7 +96,6 @@ void SynchronizeGroupsAround(const Object* object) {
     }
 }
 
-/// What is all that its group has is selected with it: no level of its own.
 bool IsOnlyMember(const Object* object) {
     const Object* around = ObjectAround(object);
     return around && around->GetObjectType() == ObjectType::Group &&
@@ -104,10 +103,14 @@ bool IsOnlyMember(const Object* object) {
 }
 
 void SelectDeeper(Project& project, Object* object, const Object* level) {
-    if (!level) level = Selection::FindLevel(object);
+    const bool isFirst = !level;
+    if (isFirst) level = Selection::FindLevel(object);
     Object* target = object;
     for (Object* each = object; each && each != level; each = ObjectAround(each)) {
-        if (!IsOnlyMember(each)) target = each;
+        // What is all that its group has is selected with it: no level of its own. But who begins with such a lamp
+        // means it, not the number on it.
+        const bool isMeant = isFirst && each->GetObjectType() != ObjectType::Group;
+        if (isMeant || !IsOnlyMember(each)) target = each;
     }
     Selection::Clear(project);
     Selection::SelectSubtree(target, true);

@@ -145,6 +145,16 @@ TEST_F(SelectionTest, DoubleClicksGoDownOneLevelEach) {
     EXPECT_EQ(doubleClick(objects[0]), "[3[[2[0*]*]]]");
     Selection::DeleteSelected(*project);
     EXPECT_EQ(Describe(), "[3[[2]]]") << "the last one goes with its group";
+
+    auto added = std::make_unique<Measure>(project.get(), Measure::Types::Cable);
+    Measure* measure = added.get();
+    project->Objects.Insert(std::move(added));
+    MakeGroup({measure});
+    Object* label = measure->UnitAnnotations[0];
+    doubleClick(label);
+    EXPECT_TRUE(measure->Selected) << "or Delete would do nothing";
+    doubleClick(label);
+    EXPECT_TRUE(label->Selected && !measure->Selected);
 }
 
 /// What goes in or out of the selection goes with all its parts: otherwise they would be moved or deleted without it.
