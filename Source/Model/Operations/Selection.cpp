@@ -102,6 +102,7 @@ bool IsOnlyMember(const Object* object) {
            static_cast<const Group*>(around)->Members.GetCount() == 1;
 }
 
+/// Repeated clicks on an object go down from the level, one each.
 void SelectDeeper(Project& project, Object* object, const Object* level) {
     const bool isFirst = !level;
     if (isFirst) level = Selection::FindLevel(object);
