@@ -241,14 +241,17 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
         return Matrix4f::Translation(-pivot) * Matrix4f::RotationZ(-turn.z) * Matrix4f::RotationY(-turn.y) *
                Matrix4f::RotationX(turn.x) * Matrix4f::Translation(pivot) * move;
     };
-    Operations::HangingGesture::Run(project, Placement::Scene, getPlacement(1), view, [&] {
+    auto place = [&] {
         for (uint32_t k = 0; k < count; ++k) {
             const size_t size = copies.size() / count;
             Operations::TransformOperation::RunOnObjects(std::span(copies).subspan(k * size, size), Placement::Scene,
                                                          getPlacement(float(k + 1)), StateFilter::Selected, false,
                                                          view);
         }
-    });
+    };
+    // What is to be mirrored stays with its originals until then.
+    const Matrix4f first = getPlacement(1);
+    if (first != Matrix4f()) Operations::HangingGesture::Run(project, Placement::Scene, first, view, place);
     SelectingStep::Record(project, true);
 }
 
