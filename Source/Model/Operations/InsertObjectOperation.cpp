@@ -4,6 +4,7 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
 

@@ -8,6 +8,7 @@
 #include "Model/Operations/FindRoom.h"
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
 

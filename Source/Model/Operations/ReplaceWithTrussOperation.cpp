@@ -4,6 +4,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
 
 namespace Model::Operations {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Model/Operations/Selection.h"
+#include "Model/Base/Project/Project.h"
 
 namespace Model::Base {
 
@@ -9,15 +9,7 @@ namespace Model::Base {
 class SelectingStep final : public DocumentUndo::Step {
   public:
     /// All of it: whoever goes on with a part would tear groups and rigs apart.
-    static void Record(Project& project, bool isLast) {
-        std::vector<Object*> selected;
-        FunctionVisitor collector([&](Object* object) { selected.push_back(object); }, StateFilter::Selected);
-        project.VisitObjects(collector);
-        std::ranges::stable_sort(selected, {}, &Object::selectionNumber);
-        auto step = std::make_unique<SelectingStep>(project, isLast);
-        for (Object* object : selected) step->objects_.push_back(object->GetLife());
-        project.GetUndo().AddStep(std::move(step));
-    }
+    static void Record(Project& project, bool isLast);
 
     SelectingStep(Project& project, bool isLast)
         : project_(project)
@@ -27,30 +19,9 @@ class SelectingStep final : public DocumentUndo::Step {
     void Redo() override { isLast_ ? GiveBack() : Select(false); }
 
   private:
-    void Select(bool selected) {
-        for (const auto& life : objects_) {
-            if (DocumentNode* node = life->GetNode()) static_cast<Object*>(node)->SetSelected(selected);
-        }
-    }
-
+    void Select(bool selected);
     /// What the user has selected meanwhile stays so alone, but groups with all that has come back to them.
-    void GiveBack() {
-        auto isSelected = [](const auto& life) {
-            DocumentNode* node = life->GetNode();
-            return node && static_cast<Object*>(node)->Selected;
-        };
-        if (Selection::Count(project_).selected <= uint32_t(std::ranges::count_if(objects_, isSelected))) {
-            return Select(true);
-        }
-        FunctionVisitor completer(
-            [](Object* object) {
-                if (object->GetObjectType() != ObjectType::Group) return;
-                FunctionVisitor joiner([](Object* each) { each->SetSelected(true); }, StateFilter::Unselected);
-                Project::VisitObject(joiner, object);
-            },
-            StateFilter::Selected);
-        project_.VisitObjects(completer);
-    }
+    void GiveBack();
 
     Project& project_;
     const bool isLast_;

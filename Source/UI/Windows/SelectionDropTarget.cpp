@@ -8,6 +8,7 @@
 #include "Model/Operations/Highlight.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/Selection.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 
 namespace UI::Windows {
