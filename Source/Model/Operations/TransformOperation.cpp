@@ -26,6 +26,7 @@ class Transformer final : public Visitor {
         : Visitor(filter)
         , placement_(placement)
         , matrix_(matrix)
+        , pieceMatrix_(matrix)
         , mode_(mode)
         , filter_(filter)
         , undoable_(undoable)
@@ -43,12 +44,16 @@ class Transformer final : public Visitor {
             return object->Transform(view_.IsAlignedPlot() ? GetPlotPlacement() : placement_, matrix_, mode_,
                                      undoable_);
         if (!isLabel && groupDepth_ == 0) {
-            pieceMatrix_ = GetMatrixFor(*object);
+            if (mode_ != TransformMode::AboutOrigin) pieceMatrix_ = GetMatrixFor(*object);
             if (IsTurnedOnPlot() && (!shift_ || mode_ != TransformMode::AboutOrigin)) shift_ = FindShift(*object);
         }
         if (!isLabel && !PassesFilter(filter_, *object)) return;
         auto transform = [&] {
-            object->Transform(placement_, GetSceneMatrix(*object, pieceMatrix_), TransformMode::AboutOrigin, undoable_);
+            constexpr auto mode = TransformMode::AboutOrigin;
+            // Where the view shows things as they stand, no matrix is copied.
+            const bool isPlain = placement_ != Placement::Scene || view_.space == ModelSpace::Screen;
+            if (isPlain) return object->Transform(placement_, pieceMatrix_, mode, undoable_);
+            object->Transform(placement_, GetSceneMatrix(*object, pieceMatrix_), mode, undoable_);
         };
         if (isLabel || !IsShiftedAlone(*object)) return transform();
         const Matrix4f shown = object->GetPlotTransformation(view_.view, view_.space, true) * pieceMatrix_;
@@ -124,9 +129,8 @@ class Transformer final : public Visitor {
         return count ? sum / float(count) : GetShownPlace(group);
     }
 
-    /// For the picture: about the object itself, if the mode wants it. Groups are turned in one piece.
+    /// For the picture: about the object itself. Groups are turned in one piece.
     Matrix4f GetMatrixFor(Object& object) const {
-        if (mode_ == TransformMode::AboutOrigin) return matrix_;
         const bool isGroup = object.GetObjectType() == ObjectType::Group;
         const Vector3f centre = isGroup ? GetCentre(object) : GetShownPlace(object);
         if (mode_ == TransformMode::PositionOnly) {
@@ -135,9 +139,9 @@ class Transformer final : public Visitor {
         return Matrix4f::Translation(-centre) * matrix_ * Matrix4f::Translation(centre);
     }
 
-    /// For where the object stands, what the matrix is for where the view shows it.
+    /// For where the object stands, what the matrix is for where a plot or a live view shows it.
     Matrix4f GetSceneMatrix(const Object& object, const Matrix4f& matrix) const {
-        if (placement_ != Placement::Scene || IsMeasure(object)) return matrix;
+        if (IsMeasure(object)) return matrix;
         Matrix4f toView, toScene;
         if (view_.space == ModelSpace::Live) {
             // Turned each about itself, nothing takes another one along.
@@ -146,14 +150,12 @@ class Transformer final : public Visitor {
             toScene = toView;
         } else if (IsShiftedAlone(object)) {
             toView = toScene = Matrix4f::Translation(*shift_);
-        } else if (view_.space == ModelSpace::Plot) {
+        } else {
             // Plots arrange it about its own place, and do so again where it goes.
             const Vector3f shown = GetShownPlace(object), way = Vector3f::TransformBy(shown, matrix) - shown;
             const Vector3f place = object.Transformation.Get().GetTranslation();
             toView = GetShift(object, place);
             toScene = GetShift(object, place + way);
-        } else {
-            return matrix;
         }
         return toScene.Invert() ? toView * matrix * toScene : matrix;
     }
