@@ -24,13 +24,7 @@ void SelectingStep::Select(bool selected) {
 }
 
 void SelectingStep::GiveBack() {
-    auto isSelected = [](const auto& life) {
-        DocumentNode* node = life->GetNode();
-        return node && static_cast<Object*>(node)->Selected;
-    };
-    if (Selection::Count(project_).selected <= uint32_t(std::ranges::count_if(objects_, isSelected))) {
-        return Select(true);
-    }
+    if (!Selection::Count(project_).selected) return Select(true);
     FunctionVisitor completer(
         [](Object* object) {
             if (object->GetObjectType() != ObjectType::Group) return;

@@ -286,6 +286,12 @@ TEST_F(SelectionTest, CommandsAreOneEditEach) {
 }
 
 TEST_F(SelectionTest, UndoLeavesWhatWasSelectedMeanwhile) {
+    Select({objects[0], objects[1]});
+    Selection::DuplicateSelected(*project, {1, 0, 0}, {}, {}, 1);
+    Select({objects[0]});
+    project->GetUndo().Undo();
+    EXPECT_EQ(Describe(), "0*123") << "though the other one was selected with it";
+
     Group* group = MakeGroup({objects[1], objects[2], objects[3]});
     for (auto [selected, expected] :
          {std::pair<Object*, const char*>{objects[0], "0*[123]"}, {group, "0[1*2*3*]*"}, {nullptr, "0[1*23]"}}) {
