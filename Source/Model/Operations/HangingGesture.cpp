@@ -3,6 +3,7 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
+#include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Operations/TrussLocator.h"
 
@@ -12,6 +13,7 @@
 namespace Model::Operations {
 
 using namespace Base;
+using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -111,6 +113,27 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
     TransformOperation::RunOnObject(piece, Placement::Scene, before * back, StateFilter::All);
 }
 
+/// New lamps stand on the floor with their clamps below them. On a truss they hang as if they were inserted there, but
+/// one that the user has put on top of it stands on.
+static void HangDown(LightingFixture& lamp, const Truss& truss, float height, const ExtentView& view) {
+    const Matrix4f placement = lamp.Transformation;
+    const bool isTurnedOver = placement.GetAxis(1).Normalized().y < -0.999f;
+    const bool stands = InsertFixtureOperation::GetTurn(lamp, false) != InsertFixtureOperation::GetTurn(lamp, true);
+    const BoundingBox box = lamp.GetExtent(view), tubes = truss.GetExtent(view);
+    const float top = height - TrussLocator::ClampHeight;
+    const bool isOnTop = box.minimum.y > tubes.maximum.y && tubes.minimum.y < top;
+    const bool hasRoom = box.GetSize().y < height; // else the truss lies on the floor
+    if (!isTurnedOver || !stands || isOnTop || !hasRoom) return;
+    const Vector3f place = placement.GetTranslation();
+    const Matrix4f turn = Matrix4f::RotationAxis(placement.GetAxis(0).Normalized(), Core::Types::Pi);
+    auto move = [&](const Matrix4f& matrix) {
+        TransformOperation::RunOnObject(&lamp, Placement::Scene, matrix, StateFilter::All);
+    };
+    move(Matrix4f::Translation(-place) * turn * Matrix4f::Translation(place));
+    const LightingFixture& highest = lamp.Yoke ? *lamp.Yoke.Get() : lamp;
+    move(Matrix4f::Translation(0, top - highest.GetExtent(view).maximum.y, 0));
+}
+
 void HangingGesture::End(const std::optional<Vector3f>& joint) {
     if (pieces_.empty() || (isTrussMoving_ && !joint)) return;
     const TrussLocator trusses(project_, view_);
@@ -125,6 +148,9 @@ void HangingGesture::End(const std::optional<Vector3f>& joint) {
     for (const Piece& piece : pieces_) {
         Truss* truss = isPut ? trusses.FindTrussAt(*joint, false) : trusses.FindTruss(*piece.lamp);
         if (!truss) continue;
+        if (joint && !piece.isHanging && piece.object == piece.lamp) {
+            HangDown(static_cast<LightingFixture&>(*piece.lamp), *truss, joint->y, view_);
+        }
         // A lamp on a winch of its own keeps it.
         if (carriers.contains(piece.lamp->FindMotionFixture())) CarryWith(*truss, piece.object, *piece.lamp, view_);
         Arrange(piece, {&piece.object, 1}, *truss, isPut);

@@ -5,9 +5,12 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/HangingGesture.h"
 #include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/Selection.h"
+#include "Model/Operations/TransformOperation.h"
+#include "Model/Operations/TrussLocator.h"
 #include "Model/Wizards/Box.h"
 #include "UI/Support/Navigator/SnapCollector.h"
 
@@ -250,6 +253,45 @@ TEST(SnapCollectorTest, NewLampsHangWhereDraggedOnesDo) {
         const auto snap = FindSnap(*project, *SimulatorView::Create(project.get(), 1, {0, 0, 20}, {}));
         ASSERT_TRUE(snap);
         EXPECT_NEAR(snap->transformation.GetTranslation().y, 0, Tolerance) << prototype->Name.Get().ToNative();
+    }
+}
+
+/// As if they were inserted there. Those that are put on top of a truss stand on it.
+TEST(SnapCollectorTest, LampsFromTheFloorHangDown) {
+    using namespace Model::Operations;
+    using namespace Library::ExampleFixtures;
+    const struct {
+        std::unique_ptr<LightingFixture> (*makeLamp)(Project*);
+        bool hasYoke;
+        float height; ///< to which it is dragged
+        Vector3f camera;
+        float top; ///< of the lamp or its yoke; of the base of one that stands
+    } cases[] = {{&MakeSpot, false, 0, {0, 20, 0.01f}, 4.805f},
+                 {&MakeEllipse, false, 0, {0, 20, 0.01f}, 4.805f},
+                 {&MakeEllipse, true, 0, {0, 20, 0.01f}, 4.805f},
+                 {&MakeSpot, false, 4.9f, {0, 0, 20}, 4.805f},
+                 {&MakeSpot, false, 5.2f, {0, 0, 20}, 5.195f}};
+    for (const auto& [makeLamp, hasYoke, height, camera, top] : cases) {
+        SCOPED_TRACE(&top - &cases[0].top);
+        std::unique_ptr<Project> project = Project::Create();
+        auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+        truss->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+        project->Objects.Insert(std::move(truss));
+        InsertFixtureOperation::Run(*project, *makeLamp(nullptr), {});
+        auto& lamp = static_cast<LightingFixture&>(*project->Objects[1]);
+        if (hasYoke) AttachLightingFixtureOperation::Run(*project, StateFilter::Selected, *MakeYoke(nullptr));
+        Selection::SelectSubtree(&lamp, true);
+        HangingGesture gesture(*project, {});
+        Document::WriteTransactionLock lock(project.get());
+        TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(0, height, 0));
+        const auto snap = FindSnap(*project, *SimulatorView::Create(project.get(), 1, camera, {}));
+        ASSERT_TRUE(snap);
+        TransformOperation::Run(*project, Placement::Scene, snap->transformation);
+        gesture.End(snap->point);
+        const bool stands = top > 5;
+        EXPECT_NEAR(lamp.Transformation.Get().GetAxis(1).y, stands ? -1 : 1, Tolerance);
+        const BoundingBox box = (hasYoke ? lamp.Yoke.Get() : &lamp)->GetExtent({});
+        EXPECT_NEAR(stands ? box.minimum.y : box.maximum.y, top, 1e-3f);
     }
 }
 
