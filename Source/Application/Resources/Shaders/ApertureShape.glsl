@@ -3,7 +3,7 @@
 
 layout(BLOCK(3)) uniform ParameterBuffer {
     vec4 frameDepths;  // how far each blade is in, 1 at the middle of the beam: upper, left, lower, right
-    vec4 frameAngles;  // radians
+    vec4 frameAngles;  // radians, clockwise like the next
     float framesAngle;
     float frameFadeRange;
     float irisRadius;  // 0 for none
@@ -25,7 +25,7 @@ void main() {
     if (irisRadius > 0) light *= GetInside((length(place) - irisRadius) / 2);
     for (int i = 0; i < 4; ++i) {
         if (frameDepths[i] <= 0) continue;
-        float side = framesAngle + i * 1.5707963, edge = side + frameAngles[i];
+        float side = i * 1.5707963 - framesAngle, edge = side - frameAngles[i];
         vec2 middle = vec2(-sin(side), cos(side)) * (1 - frameDepths[i]) / 2;
         light *= GetInside(dot(place / 2 - middle, vec2(-sin(edge), cos(edge))));
     }

@@ -73,6 +73,22 @@ TEST_F(LightSourcesTest, ShowsTheWheelOnItsWay) {
     EXPECT_EQ(ReadColor(lights, 0.6f, 0.3f), (Vector3f{0, 0, 1}));
 }
 
+/// One or all, as the control pane draws them and as barn doors turn.
+TEST_F(LightSourcesTest, BladesTurnClockwise) {
+    Ref<LightBeam> lamp = MakeLamp();
+    Show(lamp);
+    for (const auto& [one, all] : {std::pair(60.0f, 0.0f), {0.0f, 60.0f}}) {
+        lamp->ChangeState([&](LightBeam::State& state) {
+            state.Parameters.BladeInsertions[0] = 1; // the upper half
+            state.Parameters.BladeAngles[0] = one;
+            state.Parameters.AccessoryValue = all;
+        });
+        const LightSources& lights = Update();
+        EXPECT_EQ(ReadColor(lights, 0.2f, 0.5f), (Vector3f{1, 1, 1}));
+        EXPECT_EQ(ReadColor(lights, 0.8f, 0.5f), Vector3f());
+    }
+}
+
 TEST_F(LightSourcesTest, PrismsShareTheLight) {
     Ref<LightBeam> lamp = MakeLamp({.change = [](Parameters& p) {
         p.SlotFrames[0] = {.kind = FrameDescription::Kind::Gobo,
