@@ -5,6 +5,7 @@
 #include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "UI/Gx/Drawing/WindowSurface.h"
 #include "UI/Gx/Picture.h"
 #include "UI/Gx/SceneFixture.h"
@@ -131,6 +132,21 @@ TEST_F(Viewport, ShowsAPlotAndWhereItsObjectsReallyStand) {
     ViewportOptions still;
     still.isStill = true;
     EXPECT_TRUE(std::ranges::equal(Render(still)->GetPixels(), Render()->GetPixels()));
+}
+
+/// Trusses are drawn by their outlines.
+TEST_F(Viewport, ShowsAllLinesOfOneSidedBodiesOnPlots) {
+    SetView(Types::Plot, PlotView::Front);
+    auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+    MaterialProperty* const painted[] = {&box->Material, &truss->Material};
+    project->Objects.Insert(std::move(truss));
+    auto draw = [&](bool isDoubleSided) {
+        Material material(project.get());
+        material.DoubleSided.Load(isDoubleSided);
+        for (MaterialProperty* property : painted) property->SetMaterial(&material, false);
+        return Render();
+    };
+    EXPECT_TRUE(std::ranges::equal(draw(false)->GetPixels(), draw(true)->GetPixels()));
 }
 
 /// On a screen of small pixels nobody sees the steps of slanted lines, in a large picture everybody does.

@@ -123,8 +123,11 @@ void BodyMesh::Draw(RenderCommandEncoder& encoder, LineBuffers& buffers, LineSty
     encoder.state.vertexBuffer = buffer;
     encoder.state.vertexOffsets = {};
     encoder.state.indexBuffer = nullptr;
+    // The rectangles of wide lines may turn either side to the view.
+    const CullMode cull = std::exchange(encoder.state.cull, CullMode::None);
     encoder.Draw(style == LineStyle::Wide ? PrimitiveKind::TriangleList : PrimitiveKind::LineList,
                  count * verticesPerLine);
+    encoder.state.cull = cull;
 }
 
 void BodyMesh::DrawEdges(RenderCommandEncoder& encoder, LineStyle style) {
