@@ -55,7 +55,7 @@ void SelectByFixtureGroupOperation::Run(Project& project) {
             if (entry->Fixture) found.push_back(entry->Fixture.Get());
         }
     }
-    for (Fixture* fixture : found) fixture->SetSelected(true);
+    for (Fixture* fixture : found) Selection::SelectSubtree(fixture, true);
     SynchronizeGroups(GetGroups(project));
 }
 

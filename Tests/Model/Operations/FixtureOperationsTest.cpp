@@ -156,10 +156,12 @@ TEST_F(FixtureOperationsTest, FindsWhatHangsTogether) {
         group->Entries.Add(std::move(entry));
     }
     project->FixtureGroups.Insert(std::move(group));
+    lamps[0]->FrontMount.Set(std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::FrontMount));
     Select({lamps[2]});
     EXPECT_TRUE(IsEnabled(SelectionCommand::SelectAllByFixtureGroup));
     SelectByFixtureGroupOperation::Run(*project);
     EXPECT_EQ(GetSelected(), "x-x");
+    EXPECT_TRUE(lamps[0]->FrontMount->Selected) << "or it would get no address with its lamp";
 
     ASSERT_TRUE(IsEnabled(SelectionCommand::SelectOnlyAnnotations));
     SelectOnlyAnnotationsOperation::Run(*project);
