@@ -74,6 +74,7 @@ void AddDimmerMode(Fixture& fixture) {
 std::unique_ptr<LightingFixture> MakeSpot(Project* project) {
     auto fixture = Begin(project, Types::MovingHead, u"Fennmark", u"Spot 7", 1);
     fixture->Weight.Load(24);
+    fixture->Rating.Load(550);
     AddMovingHead(*fixture, {Housings::RoundHead, 0.26f, 0.26f, 0.45f, 0.15f});
     LightSource& source = AddSource(*fixture, Apertures::Sharp, 7000);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.15f});
@@ -106,6 +107,7 @@ std::unique_ptr<LightingFixture> MakeWash(Project* project) {
     constexpr uint16_t Cells = 7;
     auto fixture = Begin(project, Types::MovingHead, u"Fennmark", u"Wash 7C", 2);
     fixture->Weight.Load(15);
+    fixture->Rating.Load(350);
     fixture->CellCount = Cells;
     AddMovingHead(*fixture, {Housings::Tube, 0.28f, 0.28f, 0.3f, 0.26f});
     LightSource& source = AddSource(*fixture, Apertures::Fresnel, 6500);
@@ -132,6 +134,7 @@ std::unique_ptr<LightingFixture> MakeWash(Project* project) {
 std::unique_ptr<LightingFixture> MakeProfile(Project* project) {
     auto fixture = Begin(project, Types::MovingHead, u"Fennmark", u"Profile 12", 5);
     fixture->Weight.Load(39);
+    fixture->Rating.Load(1200);
     fixture->FramingShutters = 3; // each blade is set by its two ends
     fixture->WarmFlagColor = Model::Base::FilterColor::FromSrgb({1, 0.7f, 0.42f}, 6500);
     AddMovingHead(*fixture, {Housings::RoundHead, 0.36f, 0.36f, 0.66f, 0.17f}, 0.52f);
@@ -208,6 +211,7 @@ std::unique_ptr<LightingFixture> MakeTungstenHead(Project* project) {
 std::unique_ptr<LightingFixture> MakeScanner(Project* project) {
     auto fixture = Begin(project, Types::Mirror, u"Fennmark", u"Mirror 5", 7);
     fixture->Weight.Load(21);
+    fixture->Rating.Load(700);
     fixture->PanRange = 170;
     fixture->TiltRange = 90;
     fixture->PanMinTime = 0.5f;
@@ -300,6 +304,7 @@ std::unique_ptr<LightingFixture> MakeFresnel(Project* project) {
 std::unique_ptr<LightingFixture> MakeFlash(Project* project) {
     auto fixture = Begin(project, Types::Conventional, u"Orlith", u"Flash X", 4);
     fixture->Weight.Load(6);
+    fixture->Rating.Load(800);
     fixture->MinStrobeFrequency = 1;
     fixture->MaxStrobeFrequency = 25;
     fixture->MinStrobeDuration = 0.005f;
@@ -326,6 +331,7 @@ std::unique_ptr<LightingFixture> MakeBatten(Project* project) {
     constexpr float Length = 1, Pitch = Length / Cells;
     auto fixture = Begin(project, Types::Conventional, u"Fennmark", u"Batten 12", 10);
     fixture->Weight.Load(8);
+    fixture->Rating.Load(200);
     fixture->CellCount = Cells;
     AddPart(*fixture, {Housings::Box, Length, 0.11f, 0.14f, 0.07f});
     LightSource& source = AddSource(*fixture, Apertures::LedStrip, 6500);
@@ -364,6 +370,7 @@ std::unique_ptr<LightingShape> MakeGlobe(Project* project) {
 std::unique_ptr<LightingFixture> MakeScroller(Project* project) {
     auto fixture = Begin(project, Types::FrontMount, u"Ulmbrook", u"Scroller 8", 12);
     fixture->Weight.Load(2.5f);
+    fixture->Rating.Load(40);
     AddPart(*fixture, {Housings::ScrollerFrame, 0.26f, 0.34f, 0.07f, 0.2f});
     FrameList& colors = AddColorWheel(*fixture);
     AddFilter(colors, u"Turquoise", {30, 190, 180});
@@ -382,6 +389,7 @@ std::unique_ptr<LightingFixture> MakeYoke(Project* project) {
     constexpr float BaseLength = 0.1f;
     auto fixture = Begin(project, Types::Yoke, u"Ulmbrook", u"Yoke 25", 13);
     fixture->Weight.Load(12);
+    fixture->Rating.Load(100);
     fixture->PanRange = 360;
     fixture->TiltRange = 240;
     fixture->PanMinTime = 5;
@@ -401,6 +409,7 @@ std::unique_ptr<LightingFixture> MakeYoke(Project* project) {
 std::unique_ptr<LightingFixture> MakeProjector(Project* project) {
     auto fixture = Begin(project, Types::Conventional, u"Tervane", u"Projector 20", 14);
     fixture->Weight.Load(48);
+    fixture->Rating.Load(2000);
     AddPart(*fixture, {Housings::Box, 0.55f, 0.24f, 0.6f});
     AddPart(*fixture, {Housings::Tube, 0.14f, 0.14f, 0.15f, 0.12f}, {0, -0.375f, 0});
     LightSource& source = AddSource(*fixture, Apertures::Rectangle, 6500, LightSource::Kinds::VideoProjector);
@@ -423,6 +432,7 @@ std::unique_ptr<LightingFixture> MakeProjector(Project* project) {
 std::unique_ptr<LightingFixture> MakeLaser(Project* project) {
     auto fixture = Begin(project, Types::Conventional, u"Ulmbrook", u"Laser 9", 15);
     fixture->Weight.Load(16);
+    fixture->Rating.Load(250);
     AddPart(*fixture, {Housings::Box, 0.3f, 0.2f, 0.4f, 0.02f});
     LightSource& source = AddSource(*fixture, Apertures::Rectangle, 6500, LightSource::Kinds::Laser);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.01f, .DimB = 0.01f});
@@ -441,6 +451,7 @@ std::unique_ptr<LightingFixture> MakeScreen(Project* project) {
     constexpr float Pitch = 0.0039f, Width = Columns * Pitch, Height = Rows * Pitch;
     auto fixture = Begin(project, Types::Conventional, u"Tervane", u"Screen 3", 16);
     fixture->Weight.Load(140);
+    fixture->Rating.Load(2200);
     AddPart(*fixture, {Housings::Box, Width, Height, 0.08f, Width});
     // It has no address: what is played on it is all that it shows.
     LightSource& source = AddSource(*fixture, Apertures::Panel, 6500, LightSource::Kinds::VideoSurface);

@@ -42,6 +42,15 @@ TEST(ExampleFixturesTest, SurviveBothEncodings) {
     }
 }
 
+/// Information adds these up for a whole rig.
+TEST(ExampleFixturesTest, TellTheirWeightAndPower) {
+    auto project = Project::Create();
+    for (const auto& fixture : ExampleFixtures::MakeAll(project.get())) {
+        EXPECT_GT(fixture->Weight, 0) << fixture->GetDisplayName().ToNative();
+        EXPECT_GT(fixture->Rating, 0) << fixture->GetDisplayName().ToNative();
+    }
+}
+
 /// Else one address hides the other, or the lamp's number.
 TEST(ExampleFixturesTest, PlotsWriteWhatAccessoriesTellBesideTheirLamp) {
     struct Metrics final : TextMetrics {
