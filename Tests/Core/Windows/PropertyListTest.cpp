@@ -83,6 +83,10 @@ TEST_F(PropertyListTest, EditsTheSelectedRow) {
     count.SetReadOnly(true);
     driver.Type("9");
     EXPECT_EQ(count.GetValue(), 12);
+    driver.Press("Up");
+    driver.Type("10.0.0.3"); // so is an address
+    driver.Press("Return");
+    EXPECT_EQ(address.GetAddress(), 0x0A000003u);
 
     // Filled anew under the user's hands, it goes on from the first row.
     list->Clear();
@@ -117,7 +121,7 @@ TEST_F(PropertyListTest, AClickOnAValueEditsIt) {
     // The middle of a row lies in its value.
     Vector2i value = driver.Find("Address").value() - list->ClientToScreen({});
     driver.Click(*list, {10, value.y}); // only selects
-    driver.Type("1");
+    driver.Type("a");
     driver.Click("Address");
     driver.Type("10.0.0.2");
     driver.Press("Return");

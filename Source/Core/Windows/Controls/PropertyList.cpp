@@ -111,12 +111,13 @@ class PropertyList::Widget final : public QListWidget {
         const Property* property = currentRow() < 0 ? nullptr : list_->rows_[size_t(currentRow())]->property;
         return property && property->GetEditor() == editor;
     }
-    /// Whether the key begins a number. Letters look for a row.
+    /// Whether the key begins a number or an address. Letters look for a row.
     bool TypesOver(const QKeyEvent& event) const {
         const QString text = event.text();
         return text.size() == 1 && QString("0123456789.,-").contains(text) &&
                !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) &&
-               (IsOn(Property::Editors::Integer) || IsOn(Property::Editors::Expression));
+               (IsOn(Property::Editors::Integer) || IsOn(Property::Editors::Expression) ||
+                IsOn(Property::Editors::Text));
     }
     /// The row whose value is under the cursor, or -1.
     int GetValueRow(const QMouseEvent& event) const {
