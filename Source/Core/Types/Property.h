@@ -47,6 +47,8 @@ class Property : public Destructable {
     /// False, with nothing changed, when the text is no such value; the editor then stays open. The text that GetText
     /// gives changes nothing either: it may be rounded.
     bool EnterText(const String& text) { return text == GetText() || TakeText(text); }
+    /// The user typed the text that it has already: others that take over what is entered here may have another.
+    virtual void EnterAgain() {}
 
     /// How the user changes the value where it is shown.
     enum class Editors : uint8_t { None, Text, Integer, Expression, Choice, Switch, Color };

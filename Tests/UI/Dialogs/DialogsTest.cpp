@@ -223,6 +223,16 @@ TEST(PropertiesDialogTest, ChangesWhatTheUserChose) {
         EXPECT_EQ(truss->Unit, u"Unit");
     }
 
+    // What the first one has already, for the others too.
+    trusses[1]->Unit.Set(String());
+    run([&] {
+        driver.Press("Down");
+        driver.Press("Return");
+        driver.Type("Unit");
+        driver.Click("Close");
+    });
+    EXPECT_EQ(trusses[1]->Unit, u"Unit");
+
     Selection::GroupSelected(*project);
     run([&] {
         driver.Press("Down");

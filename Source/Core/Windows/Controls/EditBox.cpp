@@ -125,6 +125,10 @@ bool EditBox::IsValid() const {
     return !validator_ || validator_->Check(GetText()) == 0;
 }
 
+bool EditBox::IsTyped() const {
+    return static_cast<QLineEdit*>(Native::GetWidget(*this))->isModified();
+}
+
 bool EditBox::Commit(bool byReturn) {
     if (!IsValid()) return false;
     bool taken = !handler_ || handler_->OnEditCommitted(this, byReturn);

@@ -57,6 +57,8 @@ class EditBox final : public SubClassWindow {
     void SetNumber(double value);
     void SetValidator(Types::Ref<EditBoxValidator> validator);
     bool IsValid() const;
+    /// Whether the user changed the text, be it to the same.
+    bool IsTyped() const;
     /// Hands the text over. False when it is invalid or refused; it then stays, in red.
     bool Commit(bool byReturn);
     /// The same as if the focus left, unless the box or its dialog is closing already.

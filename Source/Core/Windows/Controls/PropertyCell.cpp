@@ -118,10 +118,11 @@ bool PropertyEditor::OnEditCommitted(EditBox* box, bool byReturn) {
     if (!property_) return true;
     const String text = box->GetText();
     // What was merely looked at is no choice for others that are selected.
-    bool isMeant = byReturn || !(text == property_->GetText());
+    const bool isTyped = box->IsTyped();
+    if (isTyped && text == property_->GetText()) property_->EnterAgain();
     // Whoever hears of the change may end the edit, and the property with it.
-    if (!property_->EnterText(text)) return !property_;
-    End(isMeant);
+    if (property_ && !property_->EnterText(text)) return !property_;
+    End(byReturn || isTyped);
     return true;
 }
 

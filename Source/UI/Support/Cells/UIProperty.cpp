@@ -27,6 +27,14 @@ void UIProperty::ApplyToFollowers(bool undoable) {
     if (followers_) followers_([&](UIProperty& follower) { follower.ApplyFrom(*this, undoable); });
 }
 
+void UIProperty::EnterAgain() {
+    if (!followers_ || !IsBound()) return;
+    Model::Base::Document::WriteTransactionLock lock(GetDocument());
+    followers_([&](UIProperty& follower) {
+        if (!(follower.GetText() == GetText())) follower.ApplyFrom(*this);
+    });
+}
+
 void UIProperty::TriggerFired(Model::Base::DocumentTrigger*, uint8_t) {
     if (Core::Windows::Toolkit::IsMainThread()) return NotifyChanged();
     Core::Windows::Toolkit::Post([self = std::weak_ptr(self_)] {

@@ -29,6 +29,7 @@ class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHan
 
     Editors GetEditor() const final { return IsBound() ? GetBoundEditor() : Editors::None; }
     String GetText() const final { return IsBound() ? GetBoundText() : String(); }
+    void EnterAgain() final;
 
   protected:
     UIProperty(const String& name, const Model::Base::DocumentPropertyBase& bound, PropertyHandler* handler);
