@@ -57,6 +57,17 @@ static Object* FindPiece(Object* lamp) {
     return piece;
 }
 
+/// Where a new lamp stands with its clamp below it, unless that holds it on a truss.
+static std::optional<float> FindFloor(const LightingFixture& lamp, bool isHanging) {
+    constexpr float Tolerance = 0.01f; // m
+    const bool isTurnedOver = lamp.Transformation.Get().GetAxis(1).Normalized().y < -0.999f;
+    const bool isTurnedToHang =
+        InsertFixtureOperation::GetTurn(lamp, false) != InsertFixtureOperation::GetTurn(lamp, true);
+    const float bottom = lamp.GetExtents(lamp.Transformation).minimum.y;
+    const bool stands = !isHanging || std::abs(bottom) < Tolerance; // perhaps beside a tower
+    return isTurnedOver && isTurnedToHang && stands ? std::optional(bottom) : std::nullopt;
+}
+
 HangingGesture::HangingGesture(Project& project, const ExtentView& view)
     : project_(project)
     , view_(view) {
@@ -78,9 +89,10 @@ HangingGesture::HangingGesture(Project& project, const ExtentView& view)
     if (!isTrussMoving_) pieces_ = std::move(lamps); // else it takes them along
     if (pieces_.empty()) return;
     const TrussLocator trusses(project, view);
-    for (auto& [piece, lamp, isWithTruss, isHanging] : pieces_) {
+    for (auto& [piece, lamp, isWithTruss, isHanging, floor] : pieces_) {
         Truss* truss = trusses.FindTruss(*lamp);
         isHanging = truss;
+        if (!isTrussMoving_ && piece == lamp) floor = FindFloor(static_cast<LightingFixture&>(*lamp), isHanging);
         for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
             const Placement plot = PlotPlacements[i];
             isWithTruss[i] = AreAlike(GetShift(*lamp, plot), truss ? GetShift(*truss, plot) : Matrix4f());
@@ -113,25 +125,25 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
     TransformOperation::RunOnObject(piece, Placement::Scene, before * back, StateFilter::All);
 }
 
-/// New lamps stand on the floor with their clamps below them. On a truss they hang as if they were inserted there, but
-/// one that the user has put on top of it stands on.
-static void HangDown(LightingFixture& lamp, const Truss& truss, float height, const ExtentView& view) {
+/// What was dragged from the floor to a truss hangs as if it were inserted there, but what was put on top of it stands.
+static void HangDown(LightingFixture& lamp, float floor, const Vector3f& joint, bool isOnTop, const ExtentView& view) {
+    // Not of the symbols that plots show.
+    auto measure = [&](const LightingFixture& part) { return part.GetExtents(part.GetViewTransformation(view)); };
     const Matrix4f placement = lamp.Transformation;
-    const bool isTurnedOver = placement.GetAxis(1).Normalized().y < -0.999f;
-    const bool stands = InsertFixtureOperation::GetTurn(lamp, false) != InsertFixtureOperation::GetTurn(lamp, true);
-    const BoundingBox box = lamp.GetExtent(view), tubes = truss.GetExtent(view);
-    const float top = height - TrussLocator::ClampHeight;
-    const bool isOnTop = box.minimum.y > tubes.maximum.y && tubes.minimum.y < top;
-    const bool hasRoom = box.GetSize().y < height; // else the truss lies on the floor
-    if (!isTurnedOver || !stands || isOnTop || !hasRoom) return;
+    const BoundingBox box = lamp.GetExtents(placement);
+    // Else the truss lies on the floor, too, or only another lamp has snapped to one.
+    const bool isLifted = box.minimum.y - floor > box.GetSize().y;
+    const bool isUpright = placement.GetAxis(1).Normalized().y < -0.5f; // not on a tube that goes up
+    const bool standsOn = isOnTop && measure(lamp).minimum.y > joint.y;
+    if (!isLifted || !isUpright || standsOn) return;
     const Vector3f place = placement.GetTranslation();
     const Matrix4f turn = Matrix4f::RotationAxis(placement.GetAxis(0).Normalized(), Core::Types::Pi);
     auto move = [&](const Matrix4f& matrix) {
         TransformOperation::RunOnObject(&lamp, Placement::Scene, matrix, StateFilter::All);
     };
     move(Matrix4f::Translation(-place) * turn * Matrix4f::Translation(place));
-    const LightingFixture& highest = lamp.Yoke ? *lamp.Yoke.Get() : lamp;
-    move(Matrix4f::Translation(0, top - highest.GetExtent(view).maximum.y, 0));
+    const float top = measure(lamp.Yoke ? *lamp.Yoke.Get() : lamp).maximum.y;
+    move(Matrix4f::Translation(0, joint.y - TrussLocator::ClampHeight - top, 0));
 }
 
 void HangingGesture::End(const std::optional<Vector3f>& joint) {
@@ -148,8 +160,9 @@ void HangingGesture::End(const std::optional<Vector3f>& joint) {
     for (const Piece& piece : pieces_) {
         Truss* truss = isPut ? trusses.FindTrussAt(*joint, false) : trusses.FindTruss(*piece.lamp);
         if (!truss) continue;
-        if (joint && !piece.isHanging && piece.object == piece.lamp) {
-            HangDown(static_cast<LightingFixture&>(*piece.lamp), *truss, joint->y, view_);
+        if (joint && piece.floor) {
+            HangDown(static_cast<LightingFixture&>(*piece.lamp), *piece.floor, *joint, trusses.IsOnTop(*truss, *joint),
+                     view_);
         }
         // A lamp on a winch of its own keeps it.
         if (carriers.contains(piece.lamp->FindMotionFixture())) CarryWith(*truss, piece.object, *piece.lamp, view_);

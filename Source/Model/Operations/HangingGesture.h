@@ -43,6 +43,7 @@ class HangingGesture final {
         Base::Object* lamp;              ///< or a truss
         std::array<bool, 3> isWithTruss; ///< on each plot: where it hangs, or at its own place if it doesn't
         bool isHanging;                  ///< on any truss
+        std::optional<float> floor = {}; ///< on which a lamp stands as it was inserted
     };
 
     /// What was moved with the piece, as the truss is.

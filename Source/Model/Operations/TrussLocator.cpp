@@ -59,6 +59,17 @@ Truss* TrussLocator::FindTrussAt(const Vector3f& point, bool selected) const {
     return nullptr;
 }
 
+bool TrussLocator::IsOnTop(const Truss& truss, const Vector3f& point) const {
+    float lowest = 0, highest = 0;
+    for (const Line& line : lines_) {
+        if (line.truss != &truss) continue;
+        const float way = Vector3f::ClosestPointOnSegment(point, line.start, line.end).y - point.y;
+        lowest = std::min(lowest, way);
+        highest = std::max(highest, way);
+    }
+    return lowest < -ClampHeight && highest < ClampHeight;
+}
+
 std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss,
                                                const std::function<bool(const Vector3f&)>& isFree) const {
     constexpr float Step = 0.05f, MaximumReach = 50, Tolerance = 0.001f; // m

@@ -12,6 +12,7 @@
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Operations/TrussLocator.h"
 #include "Model/Wizards/Box.h"
+#include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 #include "UI/Support/Navigator/SnapCollector.h"
 
 #include <gtest/gtest.h>
@@ -260,38 +261,56 @@ TEST(SnapCollectorTest, NewLampsHangWhereDraggedOnesDo) {
 TEST(SnapCollectorTest, LampsFromTheFloorHangDown) {
     using namespace Model::Operations;
     using namespace Library::ExampleFixtures;
+    constexpr Vector3f FromAbove{0, 20, 0.01f}, FromTheFront{0, 0, 20};
     const struct {
         std::unique_ptr<LightingFixture> (*makeLamp)(Project*);
         bool hasYoke;
-        float height; ///< to which it is dragged
+        SimulatorView::Types type; ///< of the view
         Vector3f camera;
-        float top; ///< of the lamp or its yoke; of the base of one that stands
-    } cases[] = {{&MakeSpot, false, 0, {0, 20, 0.01f}, 4.805f},
-                 {&MakeEllipse, false, 0, {0, 20, 0.01f}, 4.805f},
-                 {&MakeEllipse, true, 0, {0, 20, 0.01f}, 4.805f},
-                 {&MakeSpot, false, 4.9f, {0, 0, 20}, 4.805f},
-                 {&MakeSpot, false, 5.2f, {0, 0, 20}, 5.195f}};
-    for (const auto& [makeLamp, hasYoke, height, camera, top] : cases) {
-        SCOPED_TRACE(&top - &cases[0].top);
+        float height; ///< to which it is dragged
+        float end;    ///< of the lamp or its yoke, where it holds on
+    } cases[] = {{&MakeSpot, false, SimulatorView::Types::Wireframe, FromAbove, 0, 4.805f},
+                 {&MakeEllipse, true, SimulatorView::Types::Wireframe, FromAbove, 0, 4.805f},
+                 {&MakeFresnel, false, SimulatorView::Types::Plot, FromAbove, 0, 4.805f},
+                 {&MakeSpot, false, SimulatorView::Types::Wireframe, FromTheFront, 4.9f, 4.805f},
+                 {&MakeSpot, false, SimulatorView::Types::Wireframe, FromTheFront, 5.2f, 5.195f}};
+    for (const auto& [makeLamp, hasYoke, type, camera, height, end] : cases) {
+        SCOPED_TRACE(testing::Message() << makeLamp(nullptr)->Name.Get().ToNative() << " to " << height);
         std::unique_ptr<Project> project = Project::Create();
-        auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
-        truss->Transformation.Load(Matrix4f::Translation(0, 5, 0));
-        project->Objects.Insert(std::move(truss));
-        InsertFixtureOperation::Run(*project, *makeLamp(nullptr), {});
-        auto& lamp = static_cast<LightingFixture&>(*project->Objects[1]);
+        for (const float y : {0.2f, 5.0f}) {
+            auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+            truss->Transformation.Load(Matrix4f::Translation(0, y, y < 1 ? 5 : 0));
+            project->Objects.Insert(std::move(truss));
+        }
+        auto insert = [&](const Vector3f& place) {
+            InsertFixtureOperation::Run(*project, *makeLamp(nullptr), place);
+            return static_cast<LightingFixture*>(project->Objects[project->Objects.GetCount() - 1]);
+        };
+        LightingFixture& lamp = *insert({});
         if (hasYoke) AttachLightingFixtureOperation::Run(*project, StateFilter::Selected, *MakeYoke(nullptr));
         Selection::SelectSubtree(&lamp, true);
-        HangingGesture gesture(*project, {});
+        const auto view = SimulatorView::Create(project.get(), 1, camera, {});
+        view->Type.Load(type);
+        const ExtentView extentView = view->GetExtentView(UI::Gx::PrimitiveFontTextMetrics::Get());
+        HangingGesture gesture(*project, extentView);
         Document::WriteTransactionLock lock(project.get());
         TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(0, height, 0));
-        const auto snap = FindSnap(*project, *SimulatorView::Create(project.get(), 1, camera, {}));
+        const auto snap = FindSnap(*project, *view);
         ASSERT_TRUE(snap);
         TransformOperation::Run(*project, Placement::Scene, snap->transformation);
         gesture.End(snap->point);
-        const bool stands = top > 5;
+        const bool stands = end > 5;
         EXPECT_NEAR(lamp.Transformation.Get().GetAxis(1).y, stands ? -1 : 1, Tolerance);
         const BoundingBox box = (hasYoke ? lamp.Yoke.Get() : &lamp)->GetExtent({});
-        EXPECT_NEAR(stands ? box.minimum.y : box.maximum.y, top, 1e-3f);
+        EXPECT_NEAR(stands ? box.minimum.y : box.maximum.y, end, 1e-3f);
+
+        // Dragged sideways with it, one that only gets near a truss on the floor stays there.
+        LightingFixture& other = *insert({0, 0, 8});
+        lamp.SetSelected(true);
+        HangingGesture both(*project, extentView);
+        TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(0, 0, -3));
+        both.End(snap->point);
+        EXPECT_NEAR(other.GetExtent({}).minimum.y, 0, Tolerance);
     }
 }
 
