@@ -15,6 +15,7 @@
 #include "Model/Operations/FrameExtentOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
+#include "Model/Operations/Highlight.h"
 #include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
@@ -23,6 +24,7 @@
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/SelectByCriteria.h"
 #include "Model/Operations/SelectFixtures.h"
+#include "Model/Operations/SelectingStep.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
@@ -187,9 +189,15 @@ void ReplaceSelected(Project& project, const Fixture& fixture, Core::Windows::Wi
         return;
     }
     Document::WriteTransactionLock lock(&project);
-    ReplaceWithFixtureOperation::Run(project, StateFilter::Selected, fixture);
-    if (!fixture.IsAccessory()) return;
-    AttachLightingFixtureOperation::Run(project, StateFilter::Selected, static_cast<const LightingFixture&>(fixture));
+    if (!fixture.IsAccessory()) return ReplaceWithFixtureOperation::Run(project, StateFilter::Selected, fixture);
+    // The new ones are selected instead. A truss or group that stayed so would move without its lamps.
+    SelectingStep::Record(project, false);
+    Highlight::CopySelection(project);
+    Selection::Clear(project);
+    ReplaceWithFixtureOperation::Run(project, StateFilter::Highlighted, fixture);
+    AttachLightingFixtureOperation::Run(project, StateFilter::Highlighted,
+                                        static_cast<const LightingFixture&>(fixture));
+    Highlight::ClearAll(project);
 }
 
 /// Accessories go to the selected lamps, for they are nothing without one.

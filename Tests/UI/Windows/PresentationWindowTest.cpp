@@ -65,6 +65,7 @@ class PresentationWindowTest : public testing::Test {
         Library::ArchiveWriter writer;
         writer.AddItem(*Library::ExampleFixtures::MakeSpot(nullptr));
         writer.AddItem(*Library::ExampleFixtures::MakePar(nullptr));
+        writer.AddItem(*Library::ExampleFixtures::MakeScroller(nullptr));
         EXPECT_TRUE(writer.Save(GetPath("Library.q7z")));
         return Library::Archive::Open(GetPath("Library.q7z"));
     }
@@ -464,6 +465,38 @@ TEST_F(PresentationWindowTest, TakesFixturesFromTheLibrary) {
     driver.Press("z", Window::Control);
     driver.Press("z", Window::Control);
     EXPECT_EQ(objects.GetCount(), before);
+}
+
+/// Else a truss would move without its lamps, and those that take no scroller would be patched again.
+TEST_F(PresentationWindowTest, SelectsNothingButNewScrollers) {
+    Project& project = window->GetProject();
+    auto insert = [&](uint32_t fixture) {
+        const Library::TableEntry& entry = *library->GetFixtures()[fixture];
+        ASSERT_TRUE(driver.Menu({"Insert", "Fixtures", entry.make.ToNative(), entry.name.ToNative()}));
+    };
+    const uint32_t first = project.Objects.GetCount();
+    for (uint32_t fixture : {0, 1}) insert(fixture);
+    auto countSelected = [&] { return Selection::Count(project).selectedAtTop; };
+    {
+        ViewGate::Input gate;
+        Selection::SelectSubtree(project.Objects[first], true);
+    }
+    EXPECT_EQ(countSelected(), 2);
+    insert(2);
+    const auto& scroller = static_cast<LightingFixture&>(*project.Objects[first + 1]).FrontMount;
+    ASSERT_TRUE(scroller);
+    EXPECT_TRUE(scroller->Selected);
+    EXPECT_EQ(countSelected(), 0);
+    driver.Press("z", Window::Control);
+    EXPECT_EQ(countSelected(), 2);
+
+    driver.Press("y", Window::Control);
+    {
+        ViewGate::Input gate;
+        Selection::SelectSubtree(project.Objects[first + 1], true);
+    }
+    driver.Press("z", Window::Control);
+    EXPECT_EQ(countSelected(), 1) << "what the user selected since";
 }
 
 TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
