@@ -247,7 +247,10 @@ void SetSymbol(Fixture& fixture, uint32_t number, const std::vector<Points>& are
     auto symbol = MakeSymbol(fixture.GetProject(), fixture.Name, FirstFixtureSymbol + number, areas, apertureWidth);
     // Each lamp has switches of its own for these.
     symbol->FixtureShowOptics.Load(true);
-    symbol->FixtureShowWattage.Load(true);
+    symbol->FixtureShowWattage.Load(!fixture.IsAccessory());
+    // Below flat ones runs the line to the label.
+    const auto bounds = symbol->GetScaledBounds();
+    if (bounds.maximum.y < 0.1f) symbol->FixtureWattageY.Load(0.04f - bounds.minimum.y);
     // Below an accessory stand its lamp and what is written there.
     if (fixture.IsAccessory()) symbol->FixtureTailPosition.Load(PlotSymbol::AnnotationPositions::Right);
     fixture.PlotSymbol.Set(std::move(symbol), false);
