@@ -216,6 +216,16 @@ void StoreCamera(Project& project, const Camera& camera, uint32_t number) {
     position.FocalDistance.Set(camera.focalDistance);
 }
 
+/// What is aligned in one piece counts once: a lamp with all that hangs on it, and all that is selected of a group.
+uint32_t CountBlocks(const Project& project) {
+    return project.Objects.CountIf([](Object* object) {
+        bool isSelected = object->Selected;
+        FunctionVisitor look([&](Object* each) { isSelected |= !each->IsLabelOrHandle(); }, StateFilter::Selected);
+        if (object->GetObjectType() == ObjectType::Group) Project::VisitObject(look, object);
+        return isSelected;
+    });
+}
+
 /// Null unless it is the only thing that is selected.
 const Camera* FindSelectedCamera(Project& project) {
     const std::vector<Object*> objects = GetSelectionObjectsOperation::Run(project);
@@ -268,7 +278,7 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
         return enableIf(uint32_t(choice.number) < project.CameraPositions.GetCount());
     case Command::Align:
         return enableIf(view.IsAxisAligned() && mask.IsEnabled(SelectionCommand::Transform) &&
-                        GetSelectionObjectsOperation::Run(project).size() > 1);
+                        CountBlocks(project) > 1);
     case Command::Mirror:
         // What stands on the stage is mirrored, never a plot or a label alone.
         return enableIf(GetSelectionOperationMaskOperation::Run(project).IsEnabled(SelectionCommand::Transform) &&

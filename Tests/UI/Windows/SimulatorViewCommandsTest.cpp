@@ -236,6 +236,14 @@ TEST(SimulatorViewCommandsTest, OffersWhatTheSelectionCanTake) {
     Selection::SelectSubtree(way, true);
     EXPECT_FALSE(canScale());
 
+    Selection::Clear(*project);
+    for (Object* drawing : drawings) Selection::SelectSubtree(drawing, true);
+    EXPECT_TRUE(isEnabled(Command::Align));
+    Selection::GroupSelected(*project);
+    EXPECT_FALSE(isEnabled(Command::Align)) << "a group is aligned in one piece";
+    project->GetUndo().Undo();
+    Selection::SelectSubtree(way, true);
+
     view->Type.Load(SimulatorView::Types::Plot);
     for (Command command : {Command::Align, Command::Mirror}) EXPECT_TRUE(isEnabled(command));
     EXPECT_TRUE(isEnabled(Command::Align, true));
