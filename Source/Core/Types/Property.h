@@ -51,7 +51,7 @@ class Property : public Destructable {
     virtual void EnterAgain() {}
 
     /// How the user changes the value where it is shown.
-    enum class Editors : uint8_t { None, Text, Integer, Expression, Choice, Switch, Color };
+    enum class Editors : uint8_t { None, Text, Address, Integer, Expression, Choice, Switch, Color };
     virtual Editors GetEditor() const { return Editors::None; }
     /// Of what Editors::Expression takes.
     virtual int32_t GetUnitKind() const { return 0; }
@@ -134,7 +134,7 @@ class IPAddressProperty final : public FourByteProperty {
     uint32_t GetAddress() const { return address_; }
     void SetAddress(uint32_t address, bool silent = false);
 
-    Editors GetEditor() const override { return Editors::Text; }
+    Editors GetEditor() const override { return Editors::Address; }
     String GetText() const override;
     int Compare(const Property& other) const override;
 

@@ -87,6 +87,9 @@ TEST_F(PropertyListTest, EditsTheSelectedRow) {
     driver.Type("10.0.0.3"); // so is an address
     driver.Press("Return");
     EXPECT_EQ(address.GetAddress(), 0x0A000003u);
+    driver.Press("Up");
+    driver.Type("7"); // a row is looked for by its name, digits and all
+    EXPECT_TRUE(list->HasFocus());
 
     // Filled anew under the user's hands, it goes on from the first row.
     list->Clear();

@@ -223,15 +223,18 @@ TEST(PropertiesDialogTest, ChangesWhatTheUserChose) {
         EXPECT_EQ(truss->Unit, u"Unit");
     }
 
-    // What the first one has already, for the others too.
-    trusses[1]->Unit.Set(String());
-    run([&] {
-        driver.Press("Down");
-        driver.Press("Return");
-        driver.Type("Unit");
-        driver.Click("Close");
-    });
-    EXPECT_EQ(trusses[1]->Unit, u"Unit");
+    // What the first one has already is for the others too, once it is typed.
+    trusses[1]->Unit.Set(u"Other"_s);
+    for (const bool isTyped : {false, true}) {
+        run([&] {
+            driver.Press("Down");
+            driver.Press("Return");
+            if (isTyped) driver.Type("Unit");
+            driver.Press("Return");
+            driver.Click("Close");
+        });
+        EXPECT_EQ(trusses[1]->Unit, isTyped ? u"Unit" : u"Other");
+    }
 
     Selection::GroupSelected(*project);
     run([&] {

@@ -119,9 +119,12 @@ bool PropertyEditor::OnEditCommitted(EditBox* box, bool byReturn) {
     const String text = box->GetText();
     // What was merely looked at is no choice for others that are selected.
     const bool isTyped = box->IsTyped();
-    if (isTyped && text == property_->GetText()) property_->EnterAgain();
-    // Whoever hears of the change may end the edit, and the property with it.
-    if (property_ && !property_->EnterText(text)) return !property_;
+    if (isTyped && text == property_->GetText()) {
+        property_->EnterAgain();
+    } else if (isTyped && !property_->EnterText(text)) {
+        // Whoever hears of the change may end the edit, and the property with it.
+        return !property_;
+    }
     End(byReturn || isTyped);
     return true;
 }

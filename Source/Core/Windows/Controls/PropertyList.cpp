@@ -117,7 +117,7 @@ class PropertyList::Widget final : public QListWidget {
         return text.size() == 1 && QString("0123456789.,-").contains(text) &&
                !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) &&
                (IsOn(Property::Editors::Integer) || IsOn(Property::Editors::Expression) ||
-                IsOn(Property::Editors::Text));
+                IsOn(Property::Editors::Address));
     }
     /// The row whose value is under the cursor, or -1.
     int GetValueRow(const QMouseEvent& event) const {

@@ -16,7 +16,7 @@ class UniversePatchUIProperty final : public UIProperty {
     int Compare(const Property& other) const override;
 
   private:
-    Editors GetBoundEditor() const override { return Editors::Text; }
+    Editors GetBoundEditor() const override { return Editors::Address; }
     String GetBoundText() const override { return bound_.GetPatchText(); }
     bool TakeText(const String& text) override;
 
