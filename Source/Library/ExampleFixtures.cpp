@@ -314,6 +314,7 @@ std::unique_ptr<LightingFixture> MakeFlash(Project* project) {
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.35f, .DimB = 0.08f});
     AddOptics(*fixture, u"Reflector", {110, 110, 20000}, {110, 110, 20000});
     SetSymbol(*fixture, 4, {MakeTrapezium(0.06f, 0.4f, -0.06f, 0.4f)}, 0.35f);
+    fixture->PlotSymbol->FixtureWattageY.Load(0.1f); // below it runs the line to the label
     {
         ModeBuilder mode(*fixture, u"Standard");
         AddDimmer(mode);
@@ -341,6 +342,7 @@ std::unique_ptr<LightingFixture> MakeBatten(Project* project) {
     }
     AddOptics(*fixture, u"Lenses", {25, 25, 4200}, {25, 25, 4200});
     SetSymbol(*fixture, 10, {MakeTrapezium(0.07f, Length, -0.07f, Length)}, 0.07f);
+    fixture->PlotSymbol->FixtureWattageY.Load(0.11f); // below it runs the line to the label
     for (bool isPerCell : {false, true}) {
         ModeBuilder mode(*fixture, isPerCell ? u"Cells" : u"Standard");
         mode.Channel(u"Dimmer").Do(Type::Intensity, 0, 0, 255, 0, 1, 1, Cells);

@@ -245,12 +245,9 @@ std::unique_ptr<PlotSymbol> MakeSymbol(Project* project, const String& name, uin
 
 void SetSymbol(Fixture& fixture, uint32_t number, const std::vector<Points>& areas, float apertureWidth) {
     auto symbol = MakeSymbol(fixture.GetProject(), fixture.Name, FirstFixtureSymbol + number, areas, apertureWidth);
-    // Each lamp has switches of its own for these.
+    // Each lamp has switches of its own for these. An accessory's power would lie on that of its lamp.
     symbol->FixtureShowOptics.Load(true);
     symbol->FixtureShowWattage.Load(!fixture.IsAccessory());
-    // Below flat ones runs the line to the label.
-    const auto bounds = symbol->GetScaledBounds();
-    if (bounds.maximum.y < 0.1f) symbol->FixtureWattageY.Load(0.04f - bounds.minimum.y);
     // Below an accessory stand its lamp and what is written there.
     if (fixture.IsAccessory()) symbol->FixtureTailPosition.Load(PlotSymbol::AnnotationPositions::Right);
     fixture.PlotSymbol.Set(std::move(symbol), false);

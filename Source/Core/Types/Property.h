@@ -45,10 +45,12 @@ class Property : public Destructable {
     /// With the other system's unit where there is one.
     virtual String GetDisplayText() const { return GetText(); }
     /// False, with nothing changed, when the text is no such value; the editor then stays open. The text that GetText
-    /// gives changes nothing either: it may be rounded.
-    bool EnterText(const String& text) { return text == GetText() || TakeText(text); }
-    /// The user typed the text that it has already: others that take over what is entered here may have another.
-    virtual void EnterAgain() {}
+    /// gives changes nothing here either: it may be rounded.
+    bool EnterText(const String& text) {
+        if (text != GetText()) return TakeText(text);
+        EnterAgain();
+        return true;
+    }
 
     /// How the user changes the value where it is shown.
     enum class Editors : uint8_t { None, Text, Address, Integer, Expression, Choice, Switch, Color };
@@ -80,6 +82,8 @@ class Property : public Destructable {
 
   protected:
     virtual bool TakeText(const String& text) { return false; }
+    /// The user typed the text that it has already: others that take over what is entered here may have another.
+    virtual void EnterAgain() {}
 
   private:
     HandlerList<PropertyHandler> handlers_;

@@ -57,7 +57,7 @@ static Object* FindPiece(Object* lamp) {
     return piece;
 }
 
-/// Where a new lamp stands with its clamp below it, unless that holds it on a truss.
+/// The height at which a new lamp stands, with its clamp below it. None for one that holds on to a truss like that.
 static std::optional<float> FindFloor(const LightingFixture& lamp, bool isHanging) {
     constexpr float Tolerance = 0.01f; // m
     const bool isTurnedOver = lamp.Transformation.Get().GetAxis(1).Normalized().y < -0.999f;

@@ -116,15 +116,10 @@ void PropertyEditor::Finish() {
 
 bool PropertyEditor::OnEditCommitted(EditBox* box, bool byReturn) {
     if (!property_) return true;
-    const String text = box->GetText();
     // What was merely looked at is no choice for others that are selected.
     const bool isTyped = box->IsTyped();
-    if (isTyped && text == property_->GetText()) {
-        property_->EnterAgain();
-    } else if (isTyped && !property_->EnterText(text)) {
-        // Whoever hears of the change may end the edit, and the property with it.
-        return !property_;
-    }
+    // Whoever hears of the change may end the edit, and the property with it.
+    if (isTyped && !property_->EnterText(box->GetText())) return !property_;
     End(byReturn || isTyped);
     return true;
 }

@@ -29,11 +29,11 @@ class UIProperty : public Core::Types::Property, Model::Base::DocumentTriggerHan
 
     Editors GetEditor() const final { return IsBound() ? GetBoundEditor() : Editors::None; }
     String GetText() const final { return IsBound() ? GetBoundText() : String(); }
-    void EnterAgain() final;
 
   protected:
     UIProperty(const String& name, const Model::Base::DocumentPropertyBase& bound, PropertyHandler* handler);
 
+    void EnterAgain() final;
     virtual Editors GetBoundEditor() const = 0;
     virtual String GetBoundText() const = 0;
     bool IsBound() const { return owner_->GetNode() != nullptr; }
