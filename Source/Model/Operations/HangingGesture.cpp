@@ -126,7 +126,8 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
 }
 
 /// What was dragged from the floor to a truss hangs as if it were inserted there, but what was put on top of it stands.
-static void HangDown(LightingFixture& lamp, float floor, const Vector3f& joint, bool isOnTop, const ExtentView& view) {
+static void HangDown(LightingFixture& lamp, float floor, const Vector3f& joint, const Vector3f& lowest,
+                     const ExtentView& view) {
     // Not of the symbols that plots show.
     auto measure = [&](const LightingFixture& part) { return part.GetExtents(part.GetViewTransformation(view)); };
     const Matrix4f placement = lamp.Transformation;
@@ -134,7 +135,7 @@ static void HangDown(LightingFixture& lamp, float floor, const Vector3f& joint, 
     // Else the truss lies on the floor, too, or only another lamp has snapped to one.
     const bool isLifted = box.minimum.y - floor > box.GetSize().y;
     const bool isUpright = placement.GetAxis(1).Normalized().y < -0.5f; // not on a tube that goes up
-    const bool standsOn = isOnTop && measure(lamp).minimum.y > joint.y;
+    const bool standsOn = lowest.y < joint.y && measure(lamp).minimum.y > joint.y;
     if (!isLifted || !isUpright || standsOn) return;
     const Vector3f place = placement.GetTranslation();
     const Matrix4f turn = Matrix4f::RotationAxis(placement.GetAxis(0).Normalized(), Core::Types::Pi);
@@ -143,26 +144,27 @@ static void HangDown(LightingFixture& lamp, float floor, const Vector3f& joint, 
     };
     move(Matrix4f::Translation(-place) * turn * Matrix4f::Translation(place));
     const float top = measure(lamp.Yoke ? *lamp.Yoke.Get() : lamp).maximum.y;
-    move(Matrix4f::Translation(0, joint.y - TrussLocator::ClampHeight - top, 0));
+    const Vector3f way = lowest - joint;
+    move(Matrix4f::Translation(way.x, lowest.y - TrussLocator::ClampHeight - top, way.z));
 }
 
 void HangingGesture::End(const std::optional<Vector3f>& joint) {
     if (pieces_.empty() || (isTrussMoving_ && !joint)) return;
     const TrussLocator trusses(project_, view_);
+    Truss* const target = joint ? trusses.FindTrussAt(*joint, false) : nullptr;
     if (isTrussMoving_) {
         const auto joined = std::ranges::find(pieces_, trusses.FindTrussAt(*joint, true), &Piece::lamp);
-        Truss* truss = trusses.FindTrussAt(*joint, false);
-        if (joined != pieces_.end() && truss) Arrange(*joined, dragged_, *truss, true);
+        if (joined != pieces_.end() && target) Arrange(*joined, dragged_, *target, true);
         return;
     }
     const bool isPut = joint && pieces_.size() == 1; // of several, only one has snapped
+    const Vector3f lowest = target ? trusses.FindLowest(*target, *joint) : Vector3f();
     const std::set<Object*> carriers = joint ? FindTrussCarriers(project_) : std::set<Object*>();
     for (const Piece& piece : pieces_) {
-        Truss* truss = isPut ? trusses.FindTrussAt(*joint, false) : trusses.FindTruss(*piece.lamp);
+        Truss* truss = isPut ? target : trusses.FindTruss(*piece.lamp);
         if (!truss) continue;
-        if (joint && piece.floor) {
-            HangDown(static_cast<LightingFixture&>(*piece.lamp), *piece.floor, *joint, trusses.IsOnTop(*truss, *joint),
-                     view_);
+        if (target && piece.floor) {
+            HangDown(static_cast<LightingFixture&>(*piece.lamp), *piece.floor, *joint, lowest, view_);
         }
         // A lamp on a winch of its own keeps it.
         if (carriers.contains(piece.lamp->FindMotionFixture())) CarryWith(*truss, piece.object, *piece.lamp, view_);

@@ -59,15 +59,22 @@ Truss* TrussLocator::FindTrussAt(const Vector3f& point, bool selected) const {
     return nullptr;
 }
 
-bool TrussLocator::IsOnTop(const Truss& truss, const Vector3f& point) const {
-    float lowest = 0, highest = 0;
+Vector3f TrussLocator::FindLowest(const Truss& truss, const Vector3f& point) const {
+    constexpr float LargestSection = 1.5f; // m
+    Vector3f lowest = point;
+    float best = 0;
     for (const Line& line : lines_) {
         if (line.truss != &truss) continue;
-        const float way = Vector3f::ClosestPointOnSegment(point, line.start, line.end).y - point.y;
-        lowest = std::min(lowest, way);
-        highest = std::max(highest, way);
+        const Vector3f place = Vector3f::ClosestPointOnSegment(point, line.start, line.end), way = place - point;
+        // In arches, what continues a tube may lie lower, too.
+        const float along = Dot(way, (line.end - line.start).Normalized());
+        const bool isBeside = way.GetLength() < LargestSection && std::abs(along) < ClampHeight;
+        const float score = way.y + 0.01f * way.GetLength(); // of two that lie as low, the nearer
+        if (!isBeside || way.y > -ClampHeight || score >= best) continue;
+        best = score;
+        lowest = place;
     }
-    return lowest < -ClampHeight && highest < ClampHeight;
+    return lowest;
 }
 
 std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss,

@@ -273,6 +273,7 @@ TEST(SnapCollectorTest, LampsFromTheFloorHangDown) {
                  {&MakeEllipse, true, SimulatorView::Types::Wireframe, FromAbove, 0, 4.805f},
                  {&MakeFresnel, false, SimulatorView::Types::Plot, FromAbove, 0, 4.805f},
                  {&MakeSpot, false, SimulatorView::Types::Wireframe, FromTheFront, 4.9f, 4.805f},
+                 {&MakeEllipse, false, SimulatorView::Types::Wireframe, FromTheFront, 4.9f, 4.805f},
                  {&MakeSpot, false, SimulatorView::Types::Wireframe, FromTheFront, 5.2f, 5.195f}};
     for (const auto& [makeLamp, hasYoke, type, camera, height, end] : cases) {
         SCOPED_TRACE(testing::Message() << makeLamp(nullptr)->Name.Get().ToNative() << " to " << height);
