@@ -126,8 +126,8 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
 }
 
 /// What was dragged from the floor to a truss hangs as if it were inserted there, but what was put on top of it stands.
-static void HangDown(LightingFixture& lamp, float floor, const Vector3f& joint, const Vector3f& lowest,
-                     const ExtentView& view) {
+static void HangDown(LightingFixture& lamp, float floor, const TrussLocator& trusses, const Truss& truss,
+                     const Vector3f& joint, const ExtentView& view) {
     // Not of the symbols that plots show.
     auto measure = [&](const LightingFixture& part) { return part.GetExtents(part.GetViewTransformation(view)); };
     const Matrix4f placement = lamp.Transformation;
@@ -135,7 +135,9 @@ static void HangDown(LightingFixture& lamp, float floor, const Vector3f& joint, 
     // Else the truss lies on the floor, too, or only another lamp has snapped to one.
     const bool isLifted = box.minimum.y - floor > box.GetSize().y;
     const bool isUpright = placement.GetAxis(1).Normalized().y < -0.5f; // not on a tube that goes up
-    const bool standsOn = lowest.y < joint.y && measure(lamp).minimum.y > joint.y;
+    const Vector3f lowest = trusses.FindOutermost(truss, joint, false);
+    const bool isTop = lowest != joint && trusses.FindOutermost(truss, joint, true) == joint;
+    const bool standsOn = isTop && measure(lamp).minimum.y > joint.y;
     if (!isLifted || !isUpright || standsOn) return;
     const Vector3f place = placement.GetTranslation();
     const Matrix4f turn = Matrix4f::RotationAxis(placement.GetAxis(0).Normalized(), Core::Types::Pi);
@@ -158,13 +160,12 @@ void HangingGesture::End(const std::optional<Vector3f>& joint) {
         return;
     }
     const bool isPut = joint && pieces_.size() == 1; // of several, only one has snapped
-    const Vector3f lowest = target ? trusses.FindLowest(*target, *joint) : Vector3f();
     const std::set<Object*> carriers = joint ? FindTrussCarriers(project_) : std::set<Object*>();
     for (const Piece& piece : pieces_) {
         Truss* truss = isPut ? target : trusses.FindTruss(*piece.lamp);
         if (!truss) continue;
         if (target && piece.floor) {
-            HangDown(static_cast<LightingFixture&>(*piece.lamp), *piece.floor, *joint, lowest, view_);
+            HangDown(static_cast<LightingFixture&>(*piece.lamp), *piece.floor, trusses, *target, *joint, view_);
         }
         // A lamp on a winch of its own keeps it.
         if (carriers.contains(piece.lamp->FindMotionFixture())) CarryWith(*truss, piece.object, *piece.lamp, view_);

@@ -59,22 +59,23 @@ Truss* TrussLocator::FindTrussAt(const Vector3f& point, bool selected) const {
     return nullptr;
 }
 
-Vector3f TrussLocator::FindLowest(const Truss& truss, const Vector3f& point) const {
+Vector3f TrussLocator::FindOutermost(const Truss& truss, const Vector3f& point, bool isHighest) const {
     constexpr float LargestSection = 1.5f; // m
-    Vector3f lowest = point;
+    Vector3f outermost = point;
     float best = 0;
     for (const Line& line : lines_) {
         if (line.truss != &truss) continue;
         const Vector3f place = Vector3f::ClosestPointOnSegment(point, line.start, line.end), way = place - point;
-        // In arches, what continues a tube may lie lower, too.
+        // In arches, what continues a tube may lie further out, too.
         const float along = Dot(way, (line.end - line.start).Normalized());
         const bool isBeside = way.GetLength() < LargestSection && std::abs(along) < ClampHeight;
-        const float score = way.y + 0.01f * way.GetLength(); // of two that lie as low, the nearer
-        if (!isBeside || way.y > -ClampHeight || score >= best) continue;
+        const float distance = isHighest ? way.y : -way.y;
+        const float score = distance - 0.01f * way.GetLength(); // of two that lie as far out, the nearer
+        if (!isBeside || distance < ClampHeight || score <= best) continue;
         best = score;
-        lowest = place;
+        outermost = place;
     }
-    return lowest;
+    return outermost;
 }
 
 std::optional<Vector3f> TrussLocator::FindHook(const Truss& truss,

@@ -26,9 +26,9 @@ class TrussLocator {
     Base::Truss* FindTruss(const Base::Object& object) const;
     /// To which the selection has snapped at the point, or that of the selection which has.
     Base::Truss* FindTrussAt(const Core::Types::Composite::Vector3f& point, bool selected) const;
-    /// Where the truss has its lowest tube there, or the point if none is lower.
-    Core::Types::Composite::Vector3f FindLowest(const Base::Truss& truss,
-                                                const Core::Types::Composite::Vector3f& point) const;
+    /// Where the truss has its lowest tube there, or the highest. The point if none lies further out.
+    Core::Types::Composite::Vector3f FindOutermost(const Base::Truss& truss,
+                                                   const Core::Types::Composite::Vector3f& point, bool isHighest) const;
     /// The middle of its lowest tube, or else the nearest place along it that is free, then along others as low, then
     /// on trusses that continue it. The middle again when none is.
     std::optional<Core::Types::Composite::Vector3f>

@@ -267,20 +267,22 @@ TEST(SnapCollectorTest, LampsFromTheFloorHangDown) {
         bool hasYoke;
         SimulatorView::Types type; ///< of the view
         Vector3f camera;
-        float height; ///< to which it is dragged
-        float end;    ///< of the lamp or its yoke, where it holds on
+        float height;   ///< to which it is dragged
+        float end;      ///< of the lamp or its yoke, where it holds on
+        float roll = 0; ///< of the truss
     } cases[] = {{&MakeSpot, false, SimulatorView::Types::Wireframe, FromAbove, 0, 4.805f},
                  {&MakeEllipse, true, SimulatorView::Types::Wireframe, FromAbove, 0, 4.805f},
                  {&MakeFresnel, false, SimulatorView::Types::Plot, FromAbove, 0, 4.805f},
                  {&MakeSpot, false, SimulatorView::Types::Wireframe, FromTheFront, 4.9f, 4.805f},
                  {&MakeEllipse, false, SimulatorView::Types::Wireframe, FromTheFront, 4.9f, 4.805f},
-                 {&MakeSpot, false, SimulatorView::Types::Wireframe, FromTheFront, 5.2f, 5.195f}};
-    for (const auto& [makeLamp, hasYoke, type, camera, height, end] : cases) {
+                 {&MakeSpot, false, SimulatorView::Types::Wireframe, FromTheFront, 5.2f, 5.195f},
+                 {&MakeSpot, false, SimulatorView::Types::Wireframe, FromTheFront, 5.05f, 4.745f, Core::Types::Pi / 4}};
+    for (const auto& [makeLamp, hasYoke, type, camera, height, end, roll] : cases) {
         SCOPED_TRACE(testing::Message() << makeLamp(nullptr)->Name.Get().ToNative() << " to " << height);
         std::unique_ptr<Project> project = Project::Create();
         for (const float y : {0.2f, 5.0f}) {
             auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
-            truss->Transformation.Load(Matrix4f::Translation(0, y, y < 1 ? 5 : 0));
+            truss->Transformation.Load(Matrix4f::RotationX(roll) * Matrix4f::Translation(0, y, y < 1 ? 5 : 0));
             project->Objects.Insert(std::move(truss));
         }
         auto insert = [&](const Vector3f& place) {
