@@ -21,8 +21,7 @@ using Types::Composite::Vector3f;
 namespace {
 
 Object* GroupAround(const Object* object) {
-    DocumentNode* parent = object->GetParent();
-    return parent && parent->GetClassCode() == Group::ClassCode ? static_cast<Object*>(parent) : nullptr;
+    return As<Group>(object->GetParent());
 }
 
 /// Whether following motion fixtures from this one, through groups too, comes back to one that was already passed.
@@ -118,10 +117,9 @@ void Object::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, 
             property == MotionFixtureChanged) {
             UpdateMotionTransformation();
         }
-    } else if (referenced->GetClassCode() == Base::Layer::ClassCode) {
-        auto& layer = *static_cast<Base::Layer*>(referenced);
-        if (property == layer.ScreenColor.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
-        if (property >= layer.PaperWeight.GetIdentifier() && property <= layer.PaperPriority.GetIdentifier()) {
+    } else if (auto* layer = As<Base::Layer>(referenced)) {
+        if (property == layer->ScreenColor.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
+        if (property >= layer->PaperWeight.GetIdentifier() && property <= layer->PaperPriority.GetIdentifier()) {
             NotifyPropertyChanged(PlotAppearanceChanged, change);
         }
     }

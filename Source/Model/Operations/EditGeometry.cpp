@@ -18,9 +18,8 @@ template<class F>
 static void RebuildStatics(Project& project, bool complete, F&& build) {
     Document::WriteTransactionLock lock(&project);
     for (Object* object : GetSelectionObjectsOperation::Run(project)) {
-        if (object->GetObjectType() != ObjectType::Static) continue;
-        auto* drawing = static_cast<Static*>(object);
-        const BodyModel* model = drawing->Body->GetModel();
+        auto* drawing = As<Static>(object);
+        const BodyModel* model = drawing ? drawing->Body->GetModel() : nullptr;
         if (!model) continue;
         BodyModelBuilder builder(*model, project.GetImageStore(), complete);
         if (!build(builder, *drawing, *model)) continue;
@@ -86,8 +85,8 @@ void SplitOperation::Run(Project& project) {
     Document::WriteTransactionLock lock(&project);
     std::vector<Measure*> measures;
     FunctionVisitor collector([&](Object* object) {
-        if (object->GetObjectType() != ObjectType::Measure) return;
-        auto* measure = static_cast<Measure*>(object);
+        auto* measure = As<Measure>(object);
+        if (!measure) return;
         using enum Measure::Types;
         const bool isSplit = measure->Handles.GetCount() > 1 && measure->Handles.CountIf(IsSelected) == 1;
         if (isSplit && (measure->type == Distance || measure->type == Cable)) measures.push_back(measure);

@@ -11,7 +11,7 @@ using Base::ObjectType;
 namespace {
 
 bool IsInGroup(const Base::DocumentNode* node) {
-    return node->GetParent() && node->GetParent()->GetClassCode() == Base::Group::ClassCode;
+    return Base::As<Base::Group>(node->GetParent());
 }
 
 /// Views don't draw these inside of groups.
@@ -34,7 +34,8 @@ bool IsLabelOfSelected(const Base::Object* object) {
 
 /// A group is as large as its members, which are visited anyway. Only an empty one has nothing but its mark.
 bool IsMeasuredByMembers(const Base::Object* object) {
-    return object->GetObjectType() == ObjectType::Group && !static_cast<const Base::Group*>(object)->Members.IsEmpty();
+    const auto* group = Base::As<Base::Group>(object);
+    return group && !group->Members.IsEmpty();
 }
 
 } // namespace

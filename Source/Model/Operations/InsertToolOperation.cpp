@@ -114,8 +114,8 @@ std::unique_ptr<Object> MakeSymbol(Project* project) {
     const PlotSymbol* found = PlotSymbol::FindLibrarySymbol(PlotSymbol::RiggingPoint);
     // It changes together with those that are there, whatever users have made of them by now.
     FunctionVisitor visitor([&](Object* object) {
-        if (object->GetObjectType() != ObjectType::Symbol) return;
-        const PlotSymbol* drawing = static_cast<Symbol*>(object)->PlotSymbol.Get();
+        const auto* placed = As<Symbol>(object);
+        const PlotSymbol* drawing = placed ? placed->PlotSymbol.Get() : nullptr;
         if (drawing && drawing->type == PlotSymbol::RiggingPoint) found = drawing;
     });
     if (project) project->VisitObjects(visitor);
@@ -163,8 +163,8 @@ constexpr Kind Kinds[] = {
 
 /// Two metres apart, or around the vertex of an angle. Handles have places of their own in the scene.
 void PlaceHandles(Object& object, const Vector3f& point, PlotView view) {
-    const bool isAngle =
-        object.GetObjectType() == ObjectType::Measure && static_cast<Measure&>(object).type == Measure::Types::Angle;
+    const auto* measure = As<Measure>(&object);
+    const bool isAngle = measure && measure->type == Measure::Types::Angle;
     const bool isUpright = view == PlotView::Front || view == PlotView::Section;
     const Vector3f right = view == PlotView::Section ? Vector3f{0, 0, 1} : Vector3f{1, 0, 0};
     Vector3f offset = !isAngle ? -right : isUpright ? Vector3f{0, 1, 0} : Vector3f{0, 0, -1};

@@ -27,14 +27,6 @@ std::vector<Object*> Collect(Project& project, StateFilter which) {
     return objects;
 }
 
-const Lamp* AsLamp(const Object* object) {
-    auto* fixture = object->GetObjectType() == ObjectType::Fixture ? static_cast<const Fixture*>(object) : nullptr;
-    return fixture && fixture->GetKind() == Fixture::Kinds::Lighting ? static_cast<const Lamp*>(fixture) : nullptr;
-}
-Lamp* AsLamp(Object* object) {
-    return const_cast<Lamp*>(AsLamp(static_cast<const Object*>(object)));
-}
-
 /// Where an accessory of this type hangs on a lamp; null when the lamp takes none.
 Slot FindSlot(const Lamp& lamp, Lamp::Types accessory) {
     const bool isConventional = lamp.Type == Lamp::Types::Conventional;
@@ -73,7 +65,7 @@ Matrix4f GetPlacement(const Static& drawing, const Fixture& fixture) {
 
 /// Whether all that hangs on a lamp could hang on another fixture.
 bool CanCarryAccessories(const Fixture& fixture, const Lamp& of) {
-    const Lamp* lamp = AsLamp(&fixture);
+    const Lamp* lamp = As<Lamp>(&fixture);
     return std::ranges::all_of(std::initializer_list<Slot>{&Lamp::FrontMount, &Lamp::Yoke}, [&](Slot slot) {
         const Lamp* accessory = (of.*slot).Get();
         return !accessory || (lamp && FindSlot(*lamp, accessory->Type) == slot);
@@ -102,7 +94,7 @@ void MoveAddresses(const Fixture& old, Fixture& copy) {
 } // namespace
 
 bool ReplaceWithFixtureOperation::IsReplaceable(const Object& target) {
-    if (const Lamp* lamp = AsLamp(&target)) return !lamp->IsAccessory();
+    if (const Lamp* lamp = As<Lamp>(&target)) return !lamp->IsAccessory();
     const bool isShape = target.GetObjectType() == ObjectType::Fixture &&
                          static_cast<const Fixture&>(target).GetKind() == Fixture::Kinds::Shape;
     return isShape || target.GetObjectType() == ObjectType::Static;
@@ -110,7 +102,7 @@ bool ReplaceWithFixtureOperation::IsReplaceable(const Object& target) {
 
 ReplaceWithFixtureOperation::Drops ReplaceWithFixtureOperation::GetDrop(const Object& target, const Fixture& fixture) {
     using enum Drops;
-    const Lamp* lamp = AsLamp(&target);
+    const Lamp* lamp = As<Lamp>(&target);
     if (!IsReplaceable(target) || (target.Layer && target.Layer->Locked)) return Nothing;
     if (fixture.IsAccessory()) {
         const Slot slot = lamp ? FindSlot(*lamp, static_cast<const Lamp&>(fixture).Type) : nullptr;
@@ -135,7 +127,7 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
         fixture.TakeLook(old);
     };
     for (Object* object : targets) {
-        Lamp* lamp = AsLamp(object);
+        Lamp* lamp = As<Lamp>(object);
         if (source.IsAccessory()) {
             const auto& accessory = static_cast<const Lamp&>(source);
             Slot slot = FindSlot(*lamp, accessory.Type);
@@ -148,22 +140,21 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
         auto* fixture = static_cast<Fixture*>(copy.get());
         if (!fixture) continue;
         if (lamp) MoveAccessories(project, *lamp, *fixture);
-        const bool isDrawing = object->GetObjectType() == ObjectType::Static;
-        const Matrix4f placement =
-            isDrawing ? GetPlacement(*static_cast<Static*>(object), *fixture) : object->Transformation.Get();
+        const auto* drawing = As<Static>(object);
+        const Matrix4f placement = drawing ? GetPlacement(*drawing, *fixture) : object->Transformation.Get();
         copy->CopyProperties(*object, Object::CopyIdentifier | Object::CopyState);
         // One that a console drives already goes on in the mode that the console knows.
         for (uint32_t i = 0; source.IsPatched() && i < source.Controllers.GetCount(); ++i) {
             fixture->Controllers[i]->ActiveMode.Set(source.Controllers[i]->ActiveMode, false);
         }
         copy->Transformation.Load(placement);
-        if (isDrawing) fixture->ExternalIdentifier.Load(static_cast<Static*>(object)->DrawingName);
+        if (drawing) fixture->ExternalIdentifier.Load(drawing->DrawingName);
         ReplaceObject(project, object, std::move(copy));
-        if (!isDrawing) {
+        if (!drawing) {
             const auto& old = *static_cast<const Fixture*>(object);
             source.IsPatched() && !old.IsPatched() ? MoveAddresses(source, *fixture) : pass(old, *fixture);
         }
-        const Lamp* dragged = AsLamp(static_cast<const Object*>(&source));
+        const Lamp* dragged = As<Lamp>(&source);
         for (Slot slot : Slots) {
             if (lamp && lamp->*slot) {
                 pass(*(lamp->*slot).Get(), *(static_cast<Lamp*>(fixture)->*slot).Get());
@@ -187,7 +178,7 @@ void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, co
     if (targets.empty()) return;
     SelectingStep::Record(project, false);
     for (Object* object : targets) {
-        Lamp* lamp = AsLamp(object);
+        Lamp* lamp = As<Lamp>(object);
         Slot slot = FindSlot(*lamp, accessory.Type);
         std::unique_ptr<Lamp> copy(static_cast<Lamp*>(accessory.Clone(&project).release()));
         copy->Layer.Set(project.CurrentDrawingLayer.Get(), false);

@@ -23,8 +23,8 @@ void PlaceNewLabels(const Object& object) {
 void ReplaceObject(Project& project, Object* old, std::unique_ptr<Object> replacement) {
     if (old->GetClassCode() != replacement->GetClassCode()) PlaceNewLabels(*replacement);
     old->ReplaceReferences(replacement.get());
-    DocumentNode* parent = old->GetParent();
-    auto& list = parent->GetClassCode() == Group::ClassCode ? static_cast<Group*>(parent)->Members : project.Objects;
+    Group* group = As<Group>(old->GetParent());
+    auto& list = group ? group->Members : project.Objects;
     list.Remove(old);
     list.Insert(std::move(replacement));
 }
@@ -66,8 +66,8 @@ void ReplaceWithTrussOperation::Run(Project& project, StateFilter filter, const 
         std::unique_ptr<Object> copy = truss.Clone(&project);
         Object* added = copy.get();
         copy->CopyProperties(*object, Object::CopyIdentifier | Object::CopyState);
-        if (object->GetObjectType() == ObjectType::Static) {
-            copy->Transformation.Load(GetPlacement(*static_cast<Static*>(object)));
+        if (const auto* drawing = As<Static>(object)) {
+            copy->Transformation.Load(GetPlacement(*drawing));
         } else {
             KeepLook(*static_cast<Truss*>(object), *static_cast<Truss*>(added));
         }

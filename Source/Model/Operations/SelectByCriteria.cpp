@@ -24,7 +24,7 @@ void SynchronizeGroups(std::span<Group* const> groups) {
 std::vector<Group*> GetGroups(Project& project) {
     std::vector<Group*> groups;
     FunctionVisitor collector([&](Object* object) {
-        if (object->GetObjectType() == ObjectType::Group) groups.push_back(static_cast<Group*>(object));
+        if (auto* group = As<Group>(object)) groups.push_back(group);
     });
     project.VisitObjects(collector);
     return groups;
@@ -51,10 +51,9 @@ void SelectMotionControlledOperation::Run(Project& project) {
 
 void SelectByDrawingBlockNameOperation::Run(Project& project) {
     SelectSameKey(project, [](Object* object) -> std::optional<std::u16string> {
-        if (object->GetObjectType() != ObjectType::Static) return std::nullopt;
-        const Object::String& name = static_cast<Static*>(object)->DrawingBlock;
-        if (name.IsEmpty()) return std::nullopt;
-        return std::u16string(name.ToLower().View());
+        const auto* drawing = As<Static>(object);
+        if (!drawing || drawing->DrawingBlock.Get().IsEmpty()) return std::nullopt;
+        return std::u16string(drawing->DrawingBlock.Get().ToLower().View());
     });
 }
 
@@ -109,8 +108,8 @@ void SelectAdjacentTrussOperation::Run(Project& project) {
     Document::WriteTransactionLock lock(&project);
     std::vector<Item> reached, others;
     FunctionVisitor collector([&](Object* object) {
-        if (object->GetObjectType() != ObjectType::Truss) return;
-        auto* truss = static_cast<Truss*>(object);
+        auto* truss = As<Truss>(object);
+        if (!truss) return;
         (truss->Selected ? reached : others).push_back({truss, GetJoints(*truss)});
     });
     project.VisitObjects(collector);

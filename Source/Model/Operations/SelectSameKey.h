@@ -27,7 +27,7 @@ void SelectSameKey(Base::Project& project, KeyOf getKey) {
     bool areAccessoriesMeant = false;
     std::vector<Base::Group*> groups;
     Base::FunctionVisitor visitor([&](Object* object) {
-        if (object->GetObjectType() == Base::ObjectType::Group) groups.push_back(static_cast<Base::Group*>(object));
+        if (auto* group = Base::As<Base::Group>(object)) groups.push_back(group);
         auto key = getKey(object);
         if (!key) return;
         if (object->Selected && !Selection::HangsOnPassing(StateFilter::Selected, *object)) {

@@ -89,17 +89,15 @@ void Arrange(Selection::Pick& pick) {
 /// Groups that lack a member are no longer selected as a whole, or commands would take it along. With all of them they
 /// are, or commands would pass them over.
 void SynchronizeGroupsAround(const Object* object) {
-    for (Object* around = ObjectAround(object); around && around->GetObjectType() == ObjectType::Group;
-         around = ObjectAround(around)) {
-        const auto& group = *static_cast<Group*>(around);
-        around->SetSelected(group.CountSelectedMembers() == group.Members.GetCount(), true);
+    while (auto* group = As<Group>(ObjectAround(object))) {
+        group->SetSelected(group->CountSelectedMembers() == group->Members.GetCount(), true);
+        object = group;
     }
 }
 
 bool IsOnlyMember(const Object* object) {
-    const Object* around = ObjectAround(object);
-    return around && around->GetObjectType() == ObjectType::Group &&
-           static_cast<const Group*>(around)->Members.GetCount() == 1;
+    const auto* group = As<Group>(ObjectAround(object));
+    return group && group->Members.GetCount() == 1;
 }
 
 /// Repeated clicks on an object go down from the level, one each.
@@ -184,8 +182,8 @@ bool ApplyRectangle(Project& project, Selection::Pick& pick) {
 const Object* Selection::FindLevel(const Object* object) {
     const Object* level = nullptr;
     for (const Object* each = object; each; each = ObjectAround(each)) {
-        const bool isGroup = each->GetObjectType() == ObjectType::Group;
-        const bool hasSelected = isGroup && static_cast<const Group*>(each)->CountSelectedMembers();
+        const auto* group = As<Group>(each);
+        const bool hasSelected = group && group->CountSelectedMembers();
         if (each->Selected || (hasSelected && !level)) level = each;
     }
     return level;

@@ -34,10 +34,6 @@ bool IsSelected(const Object* object) {
     return object->Selected;
 }
 
-Group* AsGroup(Object* object) {
-    return object->GetObjectType() == ObjectType::Group ? static_cast<Group*>(object) : nullptr;
-}
-
 /// Scenes ask the outermost group alone. Where they have the objects, these stay.
 void MoveIn(Project& project, Group& group, const std::vector<Object*>& objects) {
     DocumentNode* around = group.FindAncestor([](auto* node) { return node->GetClassCode() == Group::ClassCode; });
@@ -115,11 +111,11 @@ static void HandDown(const Group& group) {
 
 void Selection::UngroupSelected(Project& project) {
     Document::WriteTransactionLock lock(&project);
-    const auto groups = Collect(project.Objects, [](Object* each) { return each->Selected && AsGroup(each); });
+    const auto groups = Collect(project.Objects, [](Object* each) { return each->Selected && As<Group>(each); });
     if (groups.empty()) return;
     SelectingStep::Record(project, false);
     for (Object* object : groups) {
-        Group& group = *AsGroup(object);
+        Group& group = *As<Group>(object);
         HandDown(group);
         MoveOut(project, group, {group.Members.begin(), group.Members.end()});
         project.Objects.Remove(object);
@@ -130,13 +126,13 @@ void Selection::UngroupSelected(Project& project) {
 void Selection::ReleaseSelectedFromGroups(Project& project) {
     Document::WriteTransactionLock lock(&project);
     const auto groups = Collect(project.Objects, [](Object* object) {
-        const Group* group = AsGroup(object);
+        const Group* group = As<Group>(object);
         const uint32_t selected = group ? group->CountSelectedMembers() : 0;
         return selected && selected < group->Members.GetCount();
     });
     if (groups.empty()) return;
     SelectingStep::Record(project, false);
-    for (Object* object : groups) MoveOut(project, *AsGroup(object), Collect(AsGroup(object)->Members, IsSelected));
+    for (Object* object : groups) MoveOut(project, *As<Group>(object), Collect(As<Group>(object)->Members, IsSelected));
     SelectingStep::Record(project, true);
 }
 
@@ -157,7 +153,7 @@ class Deletion final {
 
   private:
     void DeleteHandles(Measure& measure);
-    void DeleteAccessories(Fixture& fixture);
+    void DeleteAccessories(LightingFixture& lamp);
     void Begin();
 
     Project& project_;
@@ -185,9 +181,7 @@ void Deletion::DeleteHandles(Measure& measure) {
 }
 
 /// What hangs on a lamp can go without it.
-void Deletion::DeleteAccessories(Fixture& fixture) {
-    if (fixture.GetKind() != Fixture::Kinds::Lighting) return;
-    auto& lamp = static_cast<LightingFixture&>(fixture);
+void Deletion::DeleteAccessories(LightingFixture& lamp) {
     for (auto* slot : {&lamp.FrontMount, &lamp.Yoke}) {
         if (!*slot || !(*slot)->Selected) continue;
         Begin();
@@ -197,16 +191,16 @@ void Deletion::DeleteAccessories(Fixture& fixture) {
 
 void Deletion::DeleteIn(Objects& objects) {
     for (Object* object : std::vector<Object*>(objects.begin(), objects.end())) {
-        Group* group = AsGroup(object);
+        Group* group = As<Group>(object);
         if (group && group->CountSelectedMembers() < group->Members.GetCount()) {
             DeleteIn(group->Members);
         } else if (object->Selected) {
             Begin();
             objects.Remove(object);
-        } else if (object->GetObjectType() == ObjectType::Measure) {
-            DeleteHandles(*static_cast<Measure*>(object));
-        } else if (object->GetObjectType() == ObjectType::Fixture) {
-            DeleteAccessories(*static_cast<Fixture*>(object));
+        } else if (auto* measure = As<Measure>(object)) {
+            DeleteHandles(*measure);
+        } else if (auto* lamp = As<LightingFixture>(object)) {
+            DeleteAccessories(*lamp);
         }
     }
 }

@@ -16,7 +16,7 @@ static void ForEachLamp(Project& project, StateFilter which, F&& change) {
     Document::WriteTransactionLock lock(&project);
     FunctionVisitor visitor(
         [&](Object* object) {
-            if (object->GetClassCode() == LightingFixture::ClassCode) change(*static_cast<LightingFixture*>(object));
+            if (auto* lamp = As<LightingFixture>(object)) change(*lamp);
         },
         which);
     project.VisitObjects(visitor);
@@ -76,8 +76,8 @@ void SetPlotSymbolOperation::Run(Project& project, StateFilter which, const Plot
             if (Selection::HangsOnPassing(which, *object)) return;
             if (object->GetObjectType() == ObjectType::Fixture) {
                 static_cast<Fixture*>(object)->PlotSymbol.Set(symbol.Clone(&project));
-            } else if (object->GetObjectType() == ObjectType::Symbol) {
-                static_cast<Symbol*>(object)->PlotSymbol.Set(symbol.Clone(&project));
+            } else if (auto* placed = As<Symbol>(object)) {
+                placed->PlotSymbol.Set(symbol.Clone(&project));
             }
         },
         which);

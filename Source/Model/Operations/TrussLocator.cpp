@@ -13,9 +13,8 @@ using Core::Types::Composite::Vector3f;
 TrussLocator::TrussLocator(Project& project, const ExtentView& view)
     : view_(view) {
     FunctionVisitor collector([this](Object* object) {
-        if (object->GetObjectType() != ObjectType::Truss) return;
-        auto* truss = static_cast<Truss*>(object);
-        const BodyModel* model = truss->Body->GetModel();
+        auto* truss = As<Truss>(object);
+        const BodyModel* model = truss ? truss->Body->GetModel() : nullptr;
         if (!model) return;
         const Matrix4f placement = truss->GetViewTransformation(view_);
         for (const BodyModel::AssemblyLine& line : model->AssemblyLines) {

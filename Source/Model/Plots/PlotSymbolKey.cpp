@@ -113,8 +113,8 @@ void PlotSymbolKey::NotifyPropertyChanged(uint32_t property, Base::Change change
 
 void PlotSymbolKey::NotifyChildChanged(DocumentNode* child, uint32_t property, Base::Change change) {
     PlotItemOf::NotifyChildChanged(child, property, change);
-    if (!IsAttached() || child->GetClassCode() != SymbolConfiguration::ClassCode) return;
-    auto* row = static_cast<SymbolConfiguration*>(child);
+    auto* row = Base::As<SymbolConfiguration>(child);
+    if (!IsAttached() || !row) return;
     if (property >= row->OutlineColor.GetIdentifier() && property <= row->CustomText.GetIdentifier() &&
         property != row->Count.GetIdentifier()) {
         NotifyPropertyChanged(ContentChanged, change);

@@ -17,13 +17,12 @@ void Report::NotifyPropertyChanged(uint32_t property, Base::Change change) {
 void Report::NotifyChildChanged(DocumentNode* child, uint32_t property, Base::Change change) {
     Stored::NotifyChildChanged(child, property, change);
     bool isContent = false;
-    if (child->GetClassCode() == ReportTable::ClassCode) {
-        auto& table = *static_cast<ReportTable*>(child);
-        isContent = property >= table.Sources.GetIdentifier() && property <= table.Text.GetIdentifier();
-    } else if (child->GetClassCode() == ReportColumn::ClassCode) {
-        isContent = property == static_cast<ReportColumn*>(child)->Text.GetIdentifier();
-    } else if (child->GetClassCode() == ReportSortingColumn::ClassCode) {
-        isContent = property == static_cast<ReportSortingColumn*>(child)->Direction.GetIdentifier();
+    if (auto* table = Base::As<ReportTable>(child)) {
+        isContent = property >= table->Sources.GetIdentifier() && property <= table->Text.GetIdentifier();
+    } else if (auto* column = Base::As<ReportColumn>(child)) {
+        isContent = property == column->Text.GetIdentifier();
+    } else if (auto* sorting = Base::As<ReportSortingColumn>(child)) {
+        isContent = property == sorting->Direction.GetIdentifier();
     }
     if (IsAttached() && isContent) NotifyPropertyChanged(ContentChanged, change);
 }

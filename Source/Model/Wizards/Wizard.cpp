@@ -112,8 +112,8 @@ void Wizard::NotifyChildChanged(Base::DocumentNode* child, uint32_t property, Ba
     Object::NotifyChildChanged(child, property, change);
     if (!IsAttached()) return;
     const bool isModel = property == Base::Body::StoredModelProperty;
-    const bool isMaterial = child->GetClassCode() == WizardPart::ClassCode &&
-                            property == static_cast<WizardPart*>(child)->Material.Material.GetIdentifier();
+    const auto* part = Base::As<WizardPart>(child);
+    const bool isMaterial = part && property == part->Material.Material.GetIdentifier();
     if (isModel || isMaterial || property == Base::Material::AppearanceChanged) {
         NotifyPropertyChanged(AppearanceChanged, change);
     }

@@ -116,10 +116,11 @@ class Dialog final : public ModalDialog, PropertyTableHandler {
         if (rows.empty()) return;
         std::vector<Types::Uuid> done;
         for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project_)) {
-            if (object->GetClassCode() != LightingFixture::ClassCode) continue;
-            const auto& lamp = static_cast<LightingFixture&>(*object);
-            if (lamp.library.identifier != lamp_.library.identifier || wheel >= lamp.Wheels.GetCount()) continue;
-            const FrameList* old = lamp.Wheels[wheel]->FrameList.Get();
+            const auto* lamp = As<LightingFixture>(object);
+            if (!lamp || lamp->library.identifier != lamp_.library.identifier || wheel >= lamp->Wheels.GetCount()) {
+                continue;
+            }
+            const FrameList* old = lamp->Wheels[wheel]->FrameList.Get();
             if (!old || std::ranges::count(done, old->GetIdentifier())) continue;
             const Types::Uuid replaced = old->GetIdentifier();
             std::unique_ptr<FrameList> changed = old->Clone(&project_);
@@ -142,10 +143,9 @@ class Dialog final : public ModalDialog, PropertyTableHandler {
 
 void WheelsDialog::Run(Core::Windows::WindowHandle owner, Project& project) {
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
-        if (object->GetClassCode() != LightingFixture::ClassCode) continue;
-        auto& lamp = static_cast<LightingFixture&>(*object);
-        if (lamp.Wheels.IsEmpty()) continue;
-        ModalDialog::ShowModal(std::make_unique<Dialog>(project, lamp), owner, GetPhrase(u"Title"),
+        auto* lamp = As<LightingFixture>(object);
+        if (!lamp || lamp->Wheels.IsEmpty()) continue;
+        ModalDialog::ShowModal(std::make_unique<Dialog>(project, *lamp), owner, GetPhrase(u"Title"),
                                ModalDialog::CentreOnCursor, 420, 380);
         return;
     }

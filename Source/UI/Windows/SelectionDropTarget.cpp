@@ -42,7 +42,7 @@ Object* SelectionDropTarget::FindTaker(const SelectablesDragAndDrop& drag, Objec
     }
     Object* group = nullptr;
     for (DocumentNode* node = object->GetParent(); node; node = node->GetParent()) {
-        if (node->GetClassCode() == Group::ClassCode) group = static_cast<Group*>(node);
+        if (auto* around = As<Group>(node)) group = around;
     }
     if (group) return mask.IsEnabled(SelectionCommand::MoveIntoGroup) ? group : nullptr;
     return isDrop ? object : nullptr;
@@ -68,8 +68,8 @@ void SelectionDropTarget::Leave() {
 void SelectionDropTarget::Drop(const SelectablesDragAndDrop& drag) {
     if (!taker_) return;
     Document::WriteTransactionLock lock(&project_);
-    if (taker_->GetObjectType() == ObjectType::Group) {
-        Selection::MoveSelectedIntoGroup(project_, static_cast<Group*>(taker_));
+    if (auto* group = As<Group>(taker_)) {
+        Selection::MoveSelectedIntoGroup(project_, group);
     } else if (taker_->GetTrackingMatrix()) {
         SetMotionFixtureOperation::Run(drag.GetObjects(), taker_);
     } else {

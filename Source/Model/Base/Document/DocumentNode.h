@@ -148,4 +148,15 @@ class DocumentNode : public Core::Destructable {
     Core::Types::Ref<NodeLife> life_;
 };
 
+/// The node as one of this class; null when it is of another one, or there is none. Only for classes that have a code
+/// of their own: labels, handles and the bodies of lamps share that of their base.
+template<class T>
+T* As(DocumentNode* node) {
+    return node && node->GetClassCode() == T::ClassCode ? static_cast<T*>(node) : nullptr;
+}
+template<class T>
+const T* As(const DocumentNode* node) {
+    return As<T>(const_cast<DocumentNode*>(node));
+}
+
 } // namespace Model::Base

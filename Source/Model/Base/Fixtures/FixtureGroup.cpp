@@ -21,8 +21,8 @@ void FixtureGroup::Remove(const Fixture& fixture) {
 
 void FixtureGroup::NotifyChildChanged(DocumentNode* child, uint32_t property, Change change) {
     ProjectItem::NotifyChildChanged(child, property, change);
-    if (!IsAttached() || !change.undoable || child->GetClassCode() != FixtureEntry::ClassCode) return;
-    auto* entry = static_cast<FixtureEntry*>(child);
+    auto* entry = As<FixtureEntry>(child);
+    if (!IsAttached() || !change.undoable || !entry) return;
     if (property == entry->Fixture.GetIdentifier() && !entry->Fixture) Entries.Remove(entry);
 }
 

@@ -83,8 +83,9 @@ void TailFields(StreamArchive& archive, Project& project) {
 
 /// Layer sets of old files know nothing of universes: they show all.
 void AddUniverseToLayerSets(Project& project, DocumentNode& item) {
-    if (item.GetClassCode() != DmxUniverse::ClassCode) return;
-    for (FilterSet* set : project.FilterSets) set->Add(static_cast<DmxUniverse&>(item), false);
+    auto* universe = As<DmxUniverse>(&item);
+    if (!universe) return;
+    for (FilterSet* set : project.FilterSets) set->Add(*universe, false);
 }
 
 void ReadList(const ProjectList& list, Project& project, ProjectDeserializationContext& context,

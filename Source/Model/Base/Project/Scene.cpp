@@ -18,10 +18,6 @@ using Types::Composite::Matrix4f;
 
 namespace {
 
-Group* AsGroup(DocumentNode* node) {
-    return node && node->GetClassCode() == Group::ClassCode ? static_cast<Group*>(node) : nullptr;
-}
-
 /// Each group before its members.
 template<class F>
 void ForEachSceneObject(Project& project, F&& visit) {
@@ -32,12 +28,12 @@ void ForEachSceneObject(Project& project, F&& visit) {
 }
 
 bool IsAnySelected(const Object* object) {
-    return object->Selected || (object->GetObjectType() == ObjectType::Group &&
-                                static_cast<const Group*>(object)->Members.AnyOf(IsAnySelected));
+    const auto* group = As<Group>(object);
+    return object->Selected || (group && group->Members.AnyOf(IsAnySelected));
 }
 
 bool IsInSelection(Object* object) {
-    while (Group* group = AsGroup(object->GetParent())) object = group;
+    while (Group* group = As<Group>(object->GetParent())) object = group;
     return IsAnySelected(object);
 }
 
@@ -135,7 +131,7 @@ void Scene::Recall(bool undoable) {
         auto found = indices.find(node);
         return found != indices.end() && objects[found->second].hasTarget ? &objects[found->second] : nullptr;
     };
-    auto findGroup = [&](const SceneObject& entry) { return findWithTarget(AsGroup(entry.object->GetParent())); };
+    auto findGroup = [&](const SceneObject& entry) { return findWithTarget(As<Group>(entry.object->GetParent())); };
 
     // The order matters: each of these passes builds on the targets that the earlier ones gave.
     for (SceneObject& entry : objects) {
@@ -145,7 +141,7 @@ void Scene::Recall(bool undoable) {
     }
     // The inner groups first, for the outer ones to follow them.
     for (SceneObject& entry : std::views::reverse(objects)) {
-        Group* group = entry.hasTarget ? nullptr : AsGroup(entry.object);
+        Group* group = entry.hasTarget ? nullptr : As<Group>(entry.object);
         if (!group) continue;
         const SceneObject* leader = nullptr;
         bool areHidden = true, isArrangedAnew = false;

@@ -19,9 +19,8 @@ uint32_t Group::CountSelectedMembers() const {
 BoundingBox Group::GetMembersExtent() const {
     BoundingBox extent;
     for (const Object* member : Members) {
-        extent.Union(member->GetObjectType() == ObjectType::Group
-                         ? static_cast<const Group*>(member)->GetMembersExtent()
-                         : member->GetExtent({}));
+        auto* group = As<Group>(member);
+        extent.Union(group ? group->GetMembersExtent() : member->GetExtent({}));
     }
     return extent;
 }

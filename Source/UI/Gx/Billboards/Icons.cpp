@@ -73,8 +73,8 @@ void BillboardPainter::PaintCamera(Camera& camera) {
 
 void BillboardPainter::PaintGroup(Group& group) {
     if (context_.view.modelSpace == ModelSpace::Live) return;
-    const DocumentNode* parent = group.GetParent();
-    if (parent->GetClassCode() == Group::ClassCode && IsSelected(*static_cast<const Group*>(parent))) return;
+    const auto* around = As<Group>(group.GetParent());
+    if (around && IsSelected(*around)) return;
     if (!IsSelected(group) && !(context_.showsSelection && group.CountSelectedMembers() > 0)) return;
     std::optional<Pen> pen = GetFramePen(group);
     if (!pen) return;

@@ -63,9 +63,8 @@ std::vector<FillLights::Source> FillLights::FindSources(const LightSources& ligh
     for (const auto& lamp : lights.GetInstances()) {
         if (lamp->beams.empty()) continue;
         const Object& object = lamp->GetLamp();
-        const bool hasManyParts = object.GetClassCode() == LightingFixture::ClassCode &&
-                                  static_cast<const LightingFixture&>(object).Parts.GetCount() > 1;
-        const bool isMoving = hasManyParts || object.FindMotionFixture();
+        const auto* fixture = Model::Base::As<LightingFixture>(&object);
+        const bool isMoving = (fixture && fixture->Parts.GetCount() > 1) || object.FindMotionFixture();
         const Core::Types::Composite::Matrix4f& transformation = object.Transformation.Get();
         Vector3f place = transformation.GetTranslation();
         if (!isMoving) place -= transformation.GetAxis(1).Normalized() * Throw;

@@ -24,7 +24,7 @@ static String GetLabel(const MotionFixture& fixture) {
 std::unique_ptr<UIProperty> MotionFixtureCell::Make(Object& object) {
     std::vector<MotionFixture*> fixtures;
     FunctionVisitor collector([&](Object* each) {
-        if (each->GetClassCode() == MotionFixture::ClassCode) fixtures.push_back(static_cast<MotionFixture*>(each));
+        if (auto* fixture = As<MotionFixture>(each)) fixtures.push_back(fixture);
     });
     object.GetProject()->VisitObjects(collector);
     if (fixtures.empty() || object.IsLabelOrHandle()) return nullptr;

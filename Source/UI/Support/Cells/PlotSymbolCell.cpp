@@ -38,7 +38,8 @@ class Collector final : public ProjectVisitor {
 
 PlotSymbolCell::Bound* PlotSymbolCell::Find(Object& object) {
     if (object.GetObjectType() == ObjectType::Fixture) return &static_cast<Fixture&>(object).PlotSymbol;
-    return object.GetObjectType() == ObjectType::Symbol ? &static_cast<Symbol&>(object).PlotSymbol : nullptr;
+    auto* symbol = As<Symbol>(&object);
+    return symbol ? &symbol->PlotSymbol : nullptr;
 }
 
 PlotSymbolCell::PlotSymbolCell(const String& name, Project& project, Bound& bound, const Library::Archive* library,

@@ -51,11 +51,9 @@ void ChangeSelected(Project& project, uint32_t role, const std::function<bool(Ma
 
 static BoundingBox GetBounds(const MaterialProperty& surface) {
     const DocumentNode* owner = surface.Material.GetOwner();
-    if (owner->GetClassCode() == Model::Wizards::WizardPart::ClassCode) {
-        return static_cast<const Model::Wizards::WizardPart*>(owner)->Body->GetBounds({});
-    }
-    return owner->GetClassCode() == Static::ClassCode ? static_cast<const Static*>(owner)->Body->GetBounds({})
-                                                      : BoundingBox();
+    if (auto* part = As<Model::Wizards::WizardPart>(owner)) return part->Body->GetBounds({});
+    auto* drawing = As<Static>(owner);
+    return drawing ? drawing->Body->GetBounds({}) : BoundingBox();
 }
 
 /// Where the user laid the picture that it shows, maybe one over a whole wall of panels.

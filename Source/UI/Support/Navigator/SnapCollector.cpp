@@ -64,8 +64,7 @@ void SnapCollector::Visit(Object* object) {
     case ObjectType::Snapper:
         return AddSnapper(*static_cast<Snapper*>(object));
     case ObjectType::Fixture:
-        if (object->GetClassCode() == LightingFixture::ClassCode)
-            return AddLamp(*static_cast<LightingFixture*>(object));
+        if (auto* lamp = As<LightingFixture>(object)) return AddLamp(*lamp);
         [[fallthrough]];
     default:
         AddOutline(*object);
@@ -87,8 +86,8 @@ void SnapCollector::AddOutline(const Object& object) {
 void SnapCollector::AddAnnotation(const Annotation& annotation) {
     const Object* owner = annotation.GetOwner();
     bool goesAlong = owner && IsMoving(*owner);
-    if (owner && owner->GetObjectType() == ObjectType::Measure) {
-        for (const MeasureHandle* handle : static_cast<const Measure*>(owner)->Handles) goesAlong |= handle->Selected;
+    if (const auto* measure = As<Measure>(owner)) {
+        for (const MeasureHandle* handle : measure->Handles) goesAlong |= handle->Selected;
     }
     if (IsMoving(annotation) || !goesAlong) AddOutline(annotation);
 }
