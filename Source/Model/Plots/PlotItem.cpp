@@ -19,10 +19,8 @@ void PlotItem::NotifyPropertyChanged(uint32_t property, Base::Change change) {
 }
 
 bool PlotItem::IsContent(uint32_t property) const {
-    constexpr uint32_t firstAnnouncement = 0xF000;
-    uint32_t owner = property & 0xFFFF0000;
-    return (owner == CommonCode || owner == GetClassCode()) && property - owner < firstAnnouncement &&
-           property != Selected.GetIdentifier();
+    const bool isCommon = property > CommonCode && property < ContentChanged;
+    return (isCommon || IsOwnProperty(property)) && property != Selected.GetIdentifier();
 }
 
 void PlotItem::Accept(Base::ProjectVisitor& visitor) {

@@ -35,7 +35,7 @@ PlotStyle* PlotStyle::FindOrCreate(Base::Project& project, const FixtureSwitches
 
 void PlotStyle::NotifyPropertyChanged(uint32_t property, Base::Change change) {
     Stored::NotifyPropertyChanged(property, change);
-    if (IsAttached() && property >= TextSize.GetIdentifier() && property <= LightingFixtureCircuit.GetIdentifier()) {
+    if (IsAttached() && IsOwnProperty(property) && property != Name.GetIdentifier()) {
         NotifyPropertyChanged(ContentChanged, change);
     }
 }

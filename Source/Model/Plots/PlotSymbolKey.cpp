@@ -115,7 +115,7 @@ void PlotSymbolKey::NotifyChildChanged(DocumentNode* child, uint32_t property, B
     PlotItemOf::NotifyChildChanged(child, property, change);
     auto* row = Base::As<SymbolConfiguration>(child);
     if (!IsAttached() || !row) return;
-    if (property >= row->OutlineColor.GetIdentifier() && property <= row->CustomText.GetIdentifier() &&
+    if (row->IsOwnProperty(property) && property != row->PlotSymbol.GetIdentifier() &&
         property != row->Count.GetIdentifier()) {
         NotifyPropertyChanged(ContentChanged, change);
     }

@@ -9,16 +9,14 @@ using namespace Core;
 
 void Report::NotifyPropertyChanged(uint32_t property, Base::Change change) {
     Stored::NotifyPropertyChanged(property, change);
-    if (IsAttached() && property >= Name.GetIdentifier() && property <= Tables.GetIdentifier()) {
-        NotifyPropertyChanged(ContentChanged, change);
-    }
+    if (IsAttached() && IsOwnProperty(property)) NotifyPropertyChanged(ContentChanged, change);
 }
 
 void Report::NotifyChildChanged(DocumentNode* child, uint32_t property, Base::Change change) {
     Stored::NotifyChildChanged(child, property, change);
     bool isContent = false;
-    if (auto* table = Base::As<ReportTable>(child)) {
-        isContent = property >= table->Sources.GetIdentifier() && property <= table->Text.GetIdentifier();
+    if (Base::As<ReportTable>(child)) {
+        isContent = child->IsOwnProperty(property);
     } else if (auto* column = Base::As<ReportColumn>(child)) {
         isContent = property == column->Text.GetIdentifier();
     } else if (auto* sorting = Base::As<ReportSortingColumn>(child)) {

@@ -93,6 +93,11 @@ class DocumentNode : public Core::Destructable {
 
     Document* GetDocument() const { return document_; }
     uint32_t GetClassCode() const { return classCode_; }
+    /// Whether the property is one that this node's class adds to those of its base.
+    bool IsOwnProperty(uint32_t property) const {
+        constexpr uint32_t FirstAnnouncement = 0xF001;
+        return property > classCode_ && property < classCode_ + FirstAnnouncement;
+    }
     const Uuid& GetIdentifier() const { return identifier_; }
     void SetIdentifier(const Uuid& identifier) { identifier_ = identifier; }
     DocumentNode* GetParent() const { return parent_; }

@@ -112,8 +112,8 @@ void EffectFixture::Detach(bool restoring) {
 void EffectFixture::NotifyPropertyChanged(uint32_t property, Change change) {
     if (IsAttached()) {
         if (property == PanRange.GetIdentifier()) ConfigureMechanics();
-        bool isOwn = property >= VerticalHeight.GetIdentifier() && property <= TiltRange.GetIdentifier();
-        if (isOwn || property == Transformation.GetIdentifier() || property == MotionTransformation.GetIdentifier()) {
+        if (IsOwnProperty(property) || property == Transformation.GetIdentifier() ||
+            property == MotionTransformation.GetIdentifier()) {
             UpdateSource();
         }
     }

@@ -21,19 +21,15 @@ bool IsBetween(uint32_t property, const DocumentPropertyBase& first, const Docum
 
 /// Whether another thing stands in the beam, or the same one looks different.
 bool IsFrameChange(const DocumentNode& child, uint32_t property) {
-    switch (child.GetClassCode()) {
-    case Filter::ClassCode: {
-        auto& filter = static_cast<const Filter&>(child);
-        return IsBetween(property, filter.Color, filter.VerticalFrost);
+    if (const auto* filter = As<Filter>(&child)) {
+        return filter->IsOwnProperty(property) && property >= filter->Color.GetIdentifier();
     }
-    case Gobo::ClassCode: {
-        auto& gobo = static_cast<const Gobo&>(child);
-        return IsBetween(property, gobo.Type, gobo.Facets);
+    if (const auto* gobo = As<Gobo>(&child)) {
+        return gobo->IsOwnProperty(property) && property >= gobo->Type.GetIdentifier() &&
+               property != gobo->Tags.GetIdentifier();
     }
-    default:
-        return property == FrameList::FramesProperty || property == FrameList::Frame::FilterProperty ||
-               property == FrameList::Frame::GoboProperty || property == LightingFixtureWheel::FrameListProperty;
-    }
+    return property == FrameList::FramesProperty || property == FrameList::Frame::FilterProperty ||
+           property == FrameList::Frame::GoboProperty || property == LightingFixtureWheel::FrameListProperty;
 }
 
 /// What an accessory has in common with its host.

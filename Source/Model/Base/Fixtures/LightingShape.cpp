@@ -88,9 +88,8 @@ void LightingShape::NotifyPropertyChanged(uint32_t property, Change change) {
         if (isSize || property == NodeChange::StructureChanged) BuildBodies();
         if (property == ThrowsLight.GetIdentifier()) sphere_->SetThrowsLight(ThrowsLight);
         if (property == ColorTemperature.GetIdentifier()) InstallEmitterParameters();
-        if ((property >= Diameter.GetIdentifier() && property <= ColorTemperature.GetIdentifier()) ||
-            property == Transformation.GetIdentifier() || property == MotionTransformation.GetIdentifier() ||
-            property == NodeChange::StructureChanged) {
+        if (IsOwnProperty(property) || property == Transformation.GetIdentifier() ||
+            property == MotionTransformation.GetIdentifier() || property == NodeChange::StructureChanged) {
             GetMechanical().RequestUpdate();
             // Without simulation nobody else takes its light along.
             if (Layer && !Layer->FixtureSimulation) MechanicalChanged(GetMechanical());

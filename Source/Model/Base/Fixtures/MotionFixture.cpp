@@ -175,7 +175,7 @@ void MotionFixture::Detach(bool restoring) {
 }
 
 void MotionFixture::NotifyPropertyChanged(uint32_t property, Change change) {
-    bool isWay = property >= XRange.GetIdentifier() && property <= AlphaOrigin.GetIdentifier();
+    bool isWay = IsOwnProperty(property) && property != MotionConstruct.GetIdentifier();
     if (IsAttached()) {
         if (property == MotionConstruct.GetIdentifier()) {
             broker_.Bind(MotionConstruct);

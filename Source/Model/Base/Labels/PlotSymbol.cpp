@@ -115,7 +115,7 @@ std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {
 }
 
 void PlotSymbol::NotifyPropertyChanged(uint32_t property, Change change) {
-    bool isOwn = property >= Name.GetIdentifier() && property <= FixtureTailPosition.GetIdentifier();
+    bool isOwn = IsOwnProperty(property);
     if (isOwn && CopiesInStep<PlotSymbol>::Concerns(*this, change)) {
         CopiesInStep<PlotSymbol>::Renew(*this, change.undoable, [&](PlotSymbol& copy) {
             std::apply(

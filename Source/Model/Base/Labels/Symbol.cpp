@@ -81,7 +81,7 @@ void Symbol::NotifyPropertyChanged(uint32_t property, Change change) {
     StoredObject::NotifyPropertyChanged(property, change);
     if (!IsAttached()) return;
     if (property == PlotSymbolScale.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
-    if (property >= Annotation.GetIdentifier() && property <= CoordinateStyle.GetIdentifier()) {
+    if (IsOwnProperty(property) && property >= Annotation.GetIdentifier()) {
         NotifyPropertyChanged(PlotAppearanceChanged, change);
     }
 }

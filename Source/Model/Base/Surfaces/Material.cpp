@@ -89,7 +89,7 @@ void Material::Detach(bool restoring) {
 
 void Material::NotifyPropertyChanged(uint32_t property, Change change) {
     if (IsAttached() && property == VideoStream.GetIdentifier()) broker_.SetBinding(VideoStream);
-    bool isOwn = property >= Name.GetIdentifier() && property <= Forwardise.GetIdentifier();
+    bool isOwn = IsOwnProperty(property);
     if (isOwn && CopiesInStep<Material>::Concerns(*this, change)) Renew(property, change.undoable);
     Stored::NotifyPropertyChanged(property, change);
     if (isOwn && IsAttached() && property != Name.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);

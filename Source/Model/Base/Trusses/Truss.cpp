@@ -117,15 +117,12 @@ void Truss::NotifyPropertyChanged(uint32_t property, Change change) {
         StoredObject::NotifyPropertyChanged(property, change);
         return;
     }
-    auto isWithin = [&](const DocumentPropertyBase& first, const DocumentPropertyBase& last) {
-        return property >= first.GetIdentifier() && property <= last.GetIdentifier();
-    };
-    const bool shapes = isWithin(Type, BottomBracingCount) && property != Weight.GetIdentifier();
-    if (shapes || property == NodeChange::StructureChanged) BuildGeometry();
+    // After changes that don't shape it, this finds the model that it has.
+    if (IsOwnProperty(property) || property == NodeChange::StructureChanged) BuildGeometry();
     StoredObject::NotifyPropertyChanged(property, change);
     if (property == Material.Material.GetIdentifier()) NotifyPropertyChanged(AppearanceChanged, change);
     if (property == Part.GetIdentifier() || property == ShortName.GetIdentifier() ||
-        isWithin(Annotation, TrimHeightUnit)) {
+        (IsOwnProperty(property) && property >= Annotation.GetIdentifier())) {
         NotifyPropertyChanged(PlotAppearanceChanged, change);
     }
 }
