@@ -5,7 +5,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
-#include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/SelectingEdit.h"
 
 namespace Model::Operations {
 
@@ -93,9 +93,8 @@ void SplitOperation::Run(Project& project) {
     });
     project.VisitObjects(collector);
     if (measures.empty()) return;
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     for (Measure* measure : measures) Split(*measure);
-    SelectingStep::Record(project, true);
 }
 
 } // namespace Model::Operations

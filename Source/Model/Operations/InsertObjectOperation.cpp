@@ -3,7 +3,7 @@
 #include "Model/Base/Object.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/SelectingEdit.h"
 #include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
@@ -20,11 +20,10 @@ void InsertObjectOperation::Run(Base::Project& project, std::unique_ptr<Base::Ob
     place.SetTranslation(point - Vector3f{0, bottom, 0});
     inserted->Transformation.Load(place);
     inserted->Layer.Set(project.CurrentDrawingLayer.Get(), false);
-    Base::SelectingStep::Record(project, false);
+    const Base::SelectingEdit selecting(project);
     project.Objects.Insert(std::move(object));
     Base::Selection::Clear(project);
     Base::Selection::SelectSubtree(inserted, true);
-    Base::SelectingStep::Record(project, true);
 }
 
 } // namespace Model::Operations

@@ -7,7 +7,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Operations/FindRoom.h"
 #include "Model/Operations/ReplaceWithTrussOperation.h"
-#include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/SelectingEdit.h"
 #include "Model/Operations/Selection.h"
 
 namespace Model::Operations {
@@ -116,7 +116,7 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
     std::vector<Object*> targets = Collect(project, which);
     std::erase_if(targets, [&](Object* object) { return GetDrop(*object, source) != Drops::Replaces; });
     if (targets.empty()) return;
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     AddressKeeper addresses(project);
     // Once the new one stands in the old one's place. Its address waits until all have left theirs.
     auto pass = [&](const Fixture& old, Fixture& fixture) {
@@ -165,7 +165,6 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
         Selection::SelectSubtree(fixture, true);
     }
     addresses.Return();
-    SelectingStep::Record(project, true);
 }
 
 void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, const Lamp& accessory) {
@@ -176,7 +175,7 @@ void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, co
         return Replacing::GetDrop(*object, accessory) != Replacing::Drops::Attaches;
     });
     if (targets.empty()) return;
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     for (Object* object : targets) {
         Lamp* lamp = As<Lamp>(object);
         Slot slot = FindSlot(*lamp, accessory.Type);
@@ -188,7 +187,6 @@ void AttachLightingFixtureOperation::Run(Project& project, StateFilter which, co
         if (accessory.IsPatched()) MoveAddresses(accessory, added);
         PlaceNewLabels(added);
     }
-    SelectingStep::Record(project, true);
 }
 
 } // namespace Model::Operations

@@ -3,7 +3,7 @@
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
-#include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/SelectingEdit.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
 
@@ -61,7 +61,7 @@ void ReplaceWithTrussOperation::Run(Project& project, StateFilter filter, const 
         filter);
     project.VisitObjects(collector);
     if (objects.empty()) return;
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     for (Object* object : objects) {
         std::unique_ptr<Object> copy = truss.Clone(&project);
         Object* added = copy.get();
@@ -74,7 +74,6 @@ void ReplaceWithTrussOperation::Run(Project& project, StateFilter filter, const 
         ReplaceObject(project, object, std::move(copy));
         Selection::SelectSubtree(added, true);
     }
-    SelectingStep::Record(project, true);
 }
 
 } // namespace Model::Operations

@@ -7,7 +7,7 @@
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/HangingGesture.h"
-#include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/SelectingEdit.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
 
@@ -76,13 +76,12 @@ void Selection::GroupSelected(Project& project) {
     if (std::ranges::all_of(objects, [=](const Object* object) { return object->Layer.Get() == layer; })) {
         group->Layer.Set(layer, false);
     }
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     project.Objects.Insert(std::move(created));
     MoveIn(project, *group, objects);
     group->CenterOnMembers();
     Clear(project);
     SelectSubtree(group, true);
-    SelectingStep::Record(project, true);
 }
 
 void Selection::MoveSelectedIntoGroup(Project& project, Group* group) {
@@ -92,11 +91,10 @@ void Selection::MoveSelectedIntoGroup(Project& project, Group* group) {
                !group->FindAncestor([&](const DocumentNode* node) { return node == object; });
     });
     if (objects.empty()) return;
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     MoveIn(project, *group, objects);
     Clear(project);
     SelectSubtree(group, true);
-    SelectingStep::Record(project, true);
 }
 
 /// What the group was for its members, they are by themselves once it has gone.
@@ -113,14 +111,13 @@ void Selection::UngroupSelected(Project& project) {
     Document::WriteTransactionLock lock(&project);
     const auto groups = Collect(project.Objects, [](Object* each) { return each->Selected && As<Group>(each); });
     if (groups.empty()) return;
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     for (Object* object : groups) {
         Group& group = *As<Group>(object);
         HandDown(group);
         MoveOut(project, group, {group.Members.begin(), group.Members.end()});
         project.Objects.Remove(object);
     }
-    SelectingStep::Record(project, true);
 }
 
 void Selection::ReleaseSelectedFromGroups(Project& project) {
@@ -131,9 +128,8 @@ void Selection::ReleaseSelectedFromGroups(Project& project) {
         return selected && selected < group->Members.GetCount();
     });
     if (groups.empty()) return;
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     for (Object* object : groups) MoveOut(project, *As<Group>(object), Collect(As<Group>(object)->Members, IsSelected));
-    SelectingStep::Record(project, true);
 }
 
 // --- deleting ---
@@ -145,9 +141,6 @@ class Deletion final {
   public:
     explicit Deletion(Project& project)
         : project_(project) {}
-    ~Deletion() {
-        if (hasBegun_) SelectingStep::Record(project_, true);
-    }
 
     void DeleteIn(Objects& objects);
 
@@ -157,11 +150,11 @@ class Deletion final {
     void Begin();
 
     Project& project_;
-    bool hasBegun_ = false;
+    std::optional<SelectingEdit> edit_;
 };
 
 void Deletion::Begin() {
-    if (!std::exchange(hasBegun_, true)) SelectingStep::Record(project_, false);
+    if (!edit_) edit_.emplace(project_);
 }
 
 /// Of the measures with any number of handles, each handle with the label beside it. Two must remain.
@@ -220,7 +213,7 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
     Document::WriteTransactionLock lock(&project);
     std::vector<Object*> objects = Collect(project.Objects, IsSelected);
     if (objects.empty()) return;
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     for (Object* object : objects) SelectSubtree(object, false);
     for (uint32_t k = 1; k <= count; ++k) {
         Operations::CloneSelectionOperation::Run(objects, nullptr, project,
@@ -246,7 +239,6 @@ void Selection::DuplicateSelected(Project& project, const Vector3f& offset, cons
     // What is to be mirrored stays with its originals until then.
     const Matrix4f first = getPlacement(1);
     if (first != Matrix4f()) Operations::HangingGesture::Run(project, Placement::Scene, first, view, place);
-    SelectingStep::Record(project, true);
 }
 
 // --- numbering ---

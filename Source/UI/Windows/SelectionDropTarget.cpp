@@ -7,7 +7,7 @@
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/Highlight.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
-#include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/SelectingEdit.h"
 #include "Model/Operations/Selection.h"
 #include "UI/Support/SelectablesDragAndDrop.h"
 
@@ -78,7 +78,7 @@ void SelectionDropTarget::Drop(const SelectablesDragAndDrop& drag) {
         const Fixture& fixture = *drag.GetFixture();
         const bool isAttached = GetDrop(drag, *taker_) == Drops::Attaches;
         project_.EndPlaying(); // which reaches only what is on stage
-        SelectingStep::Record(project_, false);
+        const SelectingEdit selecting(project_);
         project_.Objects.Remove(drag.GetObjects()[0]);
         if (isAttached) {
             AttachLightingFixtureOperation::Run(project_, StateFilter::Highlighted,

@@ -24,7 +24,7 @@
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/SelectByCriteria.h"
 #include "Model/Operations/SelectFixtures.h"
-#include "Model/Operations/SelectingStep.h"
+#include "Model/Operations/SelectingEdit.h"
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/SlotOperations.h"
 #include "UI/Dialogs/AddUniversesDialog.h"
@@ -191,7 +191,7 @@ void ReplaceSelected(Project& project, const Fixture& fixture, Core::Windows::Wi
     Document::WriteTransactionLock lock(&project);
     if (!fixture.IsAccessory()) return ReplaceWithFixtureOperation::Run(project, StateFilter::Selected, fixture);
     // The new ones are selected instead. A truss or group that stayed so would move without its lamps.
-    SelectingStep::Record(project, false);
+    const SelectingEdit selecting(project);
     Highlight::CopySelection(project);
     Selection::Clear(project);
     ReplaceWithFixtureOperation::Run(project, StateFilter::Highlighted, fixture);
