@@ -10,4 +10,12 @@ using TranslationSource = Types::String (*)(const Types::String& section, const 
 void SetTranslationSource(TranslationSource source);
 Types::String Translate(const Types::String& section, const Types::String& phrase);
 
+/// The texts of one section.
+struct Phrases {
+    const char16_t* section;
+    Types::String operator()(const char16_t* phrase) const {
+        return Translate(Types::String::FromLiteral(section), Types::String::FromLiteral(phrase));
+    }
+};
+
 } // namespace Core

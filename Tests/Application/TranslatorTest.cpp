@@ -17,6 +17,8 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <map>
+#include <regex>
 
 using Application::Translator;
 using namespace Core;
@@ -47,25 +49,37 @@ static const Translator& GetEnglish() {
 
 /// Whatever the program looks up by name has an English text.
 TEST(TranslatorTest, EnglishIsComplete) {
-    int found = 0;
+    const std::regex direct(R"-(Translate\(u"(\w+)"_s, u"(\w+)"_s\))-"), section(R"-(Phrases (\w+)\{u"(\w+)"\})-"),
+        inSection(R"-((\w+)\(u"(\w+)"\))-");
+    int found = 0, foundInSections = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(LUMIVEX_SOURCE)) {
         if (entry.path().extension() != ".cpp") continue;
         std::ifstream stream(entry.path());
-        std::string source(std::istreambuf_iterator<char>(stream), {});
-        constexpr std::string_view LookUp = "Translate(u\"", Between = "\"_s, u\"";
-        for (size_t at = 0; (at = source.find(LookUp, at)) != source.npos;) {
-            at += LookUp.size();
-            size_t end = source.find('"', at), phrase = end + Between.size();
-            if (source.compare(end, Between.size(), Between) != 0) continue; // the phrase comes from a table
-            size_t last = source.find('"', phrase);
-            if (source.compare(last, 4, "\"_s)") != 0) continue; // or is put together
-            String section = String::FromNative(source.substr(at, end - at));
-            String name = String::FromNative(source.substr(phrase, last - phrase));
-            EXPECT_FALSE(GetEnglish().GetText(section, name).IsNull()) << section.ToNative() << ", " << name.ToNative();
+        const std::string source(std::istreambuf_iterator<char>(stream), {});
+        auto findAll = [&](const std::regex& pattern) {
+            return std::vector<std::smatch>(std::sregex_iterator(source.begin(), source.end(), pattern), {});
+        };
+        auto hasText = [](const std::string& section, const std::string& phrase) {
+            return !GetEnglish().GetText(String::FromNative(section), String::FromNative(phrase)).IsNull();
+        };
+        for (const std::smatch& match : findAll(direct)) {
+            EXPECT_TRUE(hasText(match[1], match[2])) << match[0];
             ++found;
+        }
+        // Two dialogs of a file may call their sections the same.
+        std::multimap<std::string, std::string> sections;
+        for (const std::smatch& match : findAll(section)) sections.emplace(match[1], match[2]);
+        if (sections.empty()) continue;
+        for (const std::smatch& match : findAll(inSection)) {
+            const auto [first, last] = sections.equal_range(match[1]);
+            if (first == last) continue;
+            EXPECT_TRUE(std::any_of(first, last, [&](auto& own) { return hasText(own.second, match[2]); }))
+                << entry.path() << ": " << match[0];
+            ++foundInSections;
         }
     }
     EXPECT_GT(found, 0);
+    EXPECT_GT(foundInSections, 0);
 }
 
 TEST(TranslatorTest, EnglishNamesWhateverTheUserCanChange) {

@@ -22,9 +22,7 @@ using Core::Types::String;
 using Core::Windows::WindowHandle;
 using Model::Operations::CloneSelectionOperation;
 
-static String GetText(const char16_t* phrase) {
-    return Translate(u"ImportRequest"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetText{u"ImportRequest"};
 
 static void Tell(WindowHandle owner, const String& text, MessageBox::Icon icon) {
     MessageBox::Show(owner, GetText(u"Title"), text, icon, {Translate(u"Common"_s, u"Ok"_s)});

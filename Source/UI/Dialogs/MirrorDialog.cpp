@@ -25,9 +25,7 @@ using Types::Composite::Vector3f;
 
 namespace {
 
-String GetPhrase(const char16_t* phrase) {
-    return Translate(u"Mirror"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetPhrase{u"Mirror"};
 
 class Dialog final : public ModalDialog, ComboBoxHandler, EditBoxHandler {
   public:

@@ -24,13 +24,8 @@ using Types::Property;
 using Types::String;
 using Overflow = PatchOverflowDialog::Overflow;
 
-static String GetPhrase(const char16_t* phrase) {
-    return Translate(u"Patch"_s, String::FromLiteral(phrase));
-}
-
-static String GetCommon(const char16_t* phrase) {
-    return Translate(u"Common"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetPhrase{u"Patch"};
+constexpr Phrases GetCommon{u"Common"};
 
 namespace {
 

@@ -14,9 +14,7 @@ using Core::Types::String;
 using Model::Base::LoadResult;
 using Model::Base::ProjectFile;
 
-static String GetText(const char16_t* phrase) {
-    return Translate(u"ProjectFile"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetText{u"ProjectFile"};
 
 bool ProjectRequest::ChooseFile(WindowHandle owner, String& path) {
     FileRequest::FileFormats formats;

@@ -24,18 +24,14 @@ using Types::String;
 
 namespace {
 
-String GetCommonText(const char16_t* phrase) {
-    return Translate(u"Common"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetCommonText{u"Common"};
 
 class InformationDialog final : public ModalDialog {
   public:
     explicit InformationDialog(Project& project)
         : project_(project) {}
 
-    static String GetText(const char16_t* phrase) {
-        return Translate(u"ProjectInformationDialog"_s, String::FromLiteral(phrase));
-    }
+    static constexpr Phrases GetText{u"ProjectInformationDialog"};
 
   private:
     enum Own : uint16_t { ChooseLogo = FirstOwn, RemoveLogo };
@@ -84,9 +80,7 @@ class RenderingDialog final : public ModalDialog {
     explicit RenderingDialog(RenderingSettings& settings)
         : settings_(settings) {}
 
-    static String GetText(const char16_t* phrase) {
-        return Translate(u"RenderingSettings"_s, String::FromLiteral(phrase));
-    }
+    static constexpr Phrases GetText{u"RenderingSettings"};
 
   private:
     void OnBuild() override {

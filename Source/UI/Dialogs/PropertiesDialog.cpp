@@ -39,7 +39,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
     enum Own : uint16_t { ChoosePicture = FirstOwn };
     using Make = std::function<std::unique_ptr<UIProperty>(Object&)>;
 
-    static String GetPhrase(const char16_t* phrase) { return Translate(u"Object"_s, String::FromLiteral(phrase)); }
+    static constexpr Phrases GetPhrase{u"Object"};
 
     void OnBuild() override {
         list_ = PropertyList::Create(*this, this);

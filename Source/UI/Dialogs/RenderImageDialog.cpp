@@ -35,9 +35,7 @@ constexpr Vector2i Resolutions[] = {{1280, 720}, {1920, 1080}, {2560, 1440}, {38
 constexpr int32_t DefaultResolution = 1;
 constexpr uint32_t ProgressTimer = 1;
 
-String GetPhrase(const char16_t* phrase) {
-    return Translate(u"RenderImageDialog"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetPhrase{u"RenderImageDialog"};
 
 /// The project keeps the last choice: width and height, then some bytes that nobody reads.
 constexpr const char16_t* StoredName = u"SaveImageDialogLastResolution";

@@ -46,7 +46,7 @@ class SequentialDialog final : public ModalDialog {
 
   private:
     void OnBuild() override {
-        auto name = [](const char16_t* phrase) { return Translate(u"Common"_s, String::FromLiteral(phrase)); };
+        constexpr Phrases name{u"Common"};
         PropertyList* list = PropertyList::Create(*this);
         list->AddHeading(name(u"Alternatives"));
         if (kind_.prefix) {

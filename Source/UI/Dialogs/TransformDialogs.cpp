@@ -26,9 +26,7 @@ using Types::Composite::Vector3f;
 
 namespace {
 
-String GetCommon(const char16_t* phrase) {
-    return Translate(u"Common"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetCommon{u"Common"};
 
 Vector3f GetVector(const DocumentProperty<float> (&values)[3]) {
     return {values[0], values[1], values[2]};
@@ -117,7 +115,7 @@ class TransformValues final : public ValuesDialog {
         kind_.AddAlternative(GetCommon(u"Absolute"), int32_t(Project::TransformKinds::Absolute));
     }
 
-    static String GetPhrase(const char16_t* phrase) { return Translate(u"Transform"_s, String::FromLiteral(phrase)); }
+    static constexpr Phrases GetPhrase{u"Transform"};
 
   private:
     bool IsRelative() const { return kind_.GetValue() == int32_t(Project::TransformKinds::Relative); }
@@ -234,9 +232,7 @@ class InsertionPointValues final : public ValuesDialog {
         , project_(selection.project)
         , editableAxis_(GetTurningAxis(selection.view)) {}
 
-    static String GetPhrase(const char16_t* phrase) {
-        return Translate(u"InsertionPoint"_s, String::FromLiteral(phrase));
-    }
+    static constexpr Phrases GetPhrase{u"InsertionPoint"};
 
   private:
     static constexpr uint16_t ApplyAndRemember = FirstOwn + 1;

@@ -23,9 +23,7 @@ class Dialog final : public ModalDialog {
         , whileRendering_(whileRendering) {}
 
   private:
-    static String GetPhrase(const char16_t* phrase) {
-        return Translate(u"VideoCardIssuesDialog"_s, String::FromLiteral(phrase));
-    }
+    static constexpr Phrases GetPhrase{u"VideoCardIssuesDialog"};
 
     void OnBuild() override {
         BoxLayout* content = layout_.AddBoxLayout(Orientation::Horizontal);

@@ -65,7 +65,7 @@ class Dialog final : public ModalDialog, Types::PropertyHandler {
         : view_(view)
         , project_(*view.GetProject()) {}
 
-    static String GetPhrase(const char16_t* phrase) { return Translate(u"PlotStyle"_s, String::FromLiteral(phrase)); }
+    static constexpr Phrases GetPhrase{u"PlotStyle"};
 
   private:
     enum Own : uint16_t { AddStyle = FirstOwn };

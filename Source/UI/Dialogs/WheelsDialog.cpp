@@ -23,9 +23,7 @@ using Types::String;
 
 namespace {
 
-String GetPhrase(const char16_t* phrase) {
-    return Translate(u"WheelsDialog"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetPhrase{u"WheelsDialog"};
 
 class FrameRow final : public PropertyTableRow {
   public:

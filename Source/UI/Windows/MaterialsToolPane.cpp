@@ -24,9 +24,7 @@ using Types::String;
 
 namespace {
 
-String GetPhrase(const char16_t* phrase) {
-    return Translate(u"MaterialsToolPane"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetPhrase{u"MaterialsToolPane"};
 
 class MaterialColorCell final : public Support::ValueUIProperty<MaterialColor> {
   public:
@@ -154,9 +152,7 @@ void MaterialsToolPane::ShowProperties() {
 
     TextureGenerator* generator = material->TextureGenerator.Get();
     if (!generator) return;
-    auto getPhrase = [](const char16_t* phrase) {
-        return Translate(u"TextureGeneratorSettings"_s, String::FromLiteral(phrase));
-    };
+    constexpr Phrases getPhrase{u"TextureGeneratorSettings"};
     using Modes = TextureGenerator::PatchModes;
     constexpr int32_t most = TextureGenerator::MaximumSide;
     properties_->AddHeading(GetPhrase(u"Matrix"));

@@ -14,9 +14,7 @@ using Model::Operations::RecordSnapshotOperation;
 using Types::Expression;
 using Types::String;
 
-static String GetPhrase(const char16_t* phrase) {
-    return Translate(u"SnapshotsToolPane"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetPhrase{u"SnapshotsToolPane"};
 
 namespace {
 

@@ -14,9 +14,7 @@ using Support::AlternativesUIProperty;
 using Types::Property;
 using Types::String;
 
-static String GetPhrase(const char16_t* phrase) {
-    return Translate(u"DMXUniverse"_s, String::FromLiteral(phrase));
-}
+constexpr Phrases GetPhrase{u"DMXUniverse"};
 
 // --- the outside universe ---
 

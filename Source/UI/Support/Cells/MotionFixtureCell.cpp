@@ -9,12 +9,9 @@
 namespace UI::Support {
 
 using namespace Model::Base;
-using Core::operator""_s;
 using Core::Types::String;
 
-static String GetPhrase(const String& phrase) {
-    return Core::Translate(u"Object"_s, phrase);
-}
+constexpr Core::Phrases GetPhrase{u"Object"};
 
 /// As the user calls it, else by what it does.
 static String GetLabel(const MotionFixture& fixture) {
@@ -32,12 +29,12 @@ std::unique_ptr<UIProperty> MotionFixtureCell::Make(Object& object) {
 }
 
 MotionFixtureCell::MotionFixtureCell(Object& object, std::vector<MotionFixture*> fixtures)
-    : SelectionCell(GetPhrase(u"MovedBy"_s), object.MotionFixture, nullptr)
+    : SelectionCell(GetPhrase(u"MovedBy"), object.MotionFixture, nullptr)
     , object_(object)
     , fixtures_(std::move(fixtures)) {}
 
 std::vector<UIProperty::Choice> MotionFixtureCell::GetChoices() const {
-    std::vector<Choice> choices = {{GetPhrase(u"None"_s), -1}};
+    std::vector<Choice> choices = {{GetPhrase(u"None"), -1}};
     for (const MotionFixture* fixture : fixtures_) choices.push_back({GetLabel(*fixture), int32_t(choices.size()) - 1});
     return choices;
 }
@@ -55,7 +52,7 @@ void MotionFixtureCell::Choose(int32_t value) {
 
 String MotionFixtureCell::GetBoundText() const {
     const MotionFixture* fixture = object_.MotionFixture.Get();
-    return fixture ? GetLabel(*fixture) : GetPhrase(u"None"_s);
+    return fixture ? GetLabel(*fixture) : GetPhrase(u"None");
 }
 
 } // namespace UI::Support

@@ -82,9 +82,7 @@ std::vector<std::unique_ptr<UIProperty>> MakePlotSymbolSettings(PlotSymbol& symb
     using Core::Types::Expression;
     using Positions = PlotSymbol::AnnotationPositions;
     std::vector<std::unique_ptr<UIProperty>> cells;
-    auto getPhrase = [](const char16_t* phrase) {
-        return Core::Translate(u"PlotSymbol"_s, String::FromLiteral(phrase));
-    };
+    constexpr Core::Phrases getPhrase{u"PlotSymbol"};
     auto addNumber = [&](const char16_t* phrase, DocumentProperty<float>& value, int32_t unit, float least,
                          float most) {
         cells.push_back(std::make_unique<ExpressionUIProperty>(getPhrase(phrase), value, unit, least, most));
