@@ -270,7 +270,7 @@ std::unique_ptr<LightingFixture> MakeEllipse(Project* project) {
     fixture->IsManuallyFocusable = true;
     fixture->FramingShutters = 1; // pushed and turned by hand
     fixture->AcceptsFrontMount = fixture->AcceptsYoke = true;
-    AddPart(*fixture, {Housings::ProfileTube, 0.25f, 0.25f, 0.5f, 0.15f});
+    AddPart(*fixture, {Housings::LensTube, 0.25f, 0.25f, 0.5f, 0.15f});
     LightSource& source = AddSource(*fixture, Apertures::Sharp, 3200);
     source.LampTechnology = 1;
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.15f});
@@ -291,7 +291,7 @@ std::unique_ptr<LightingFixture> MakeFresnel(Project* project) {
     fixture->HasFilterSlot = true;
     fixture->AcceptsFrontMount = fixture->AcceptsYoke = true;
     fixture->ExternalAccessory.Load(LightingFixture::BarnDoors);
-    AddPart(*fixture, {Housings::Lantern, 0.28f, 0.36f, 0.45f, 0.2f});
+    AddPart(*fixture, {Housings::BoxedTube, 0.28f, 0.36f, 0.45f, 0.2f});
     LightSource& source = AddSource(*fixture, Apertures::Fresnel, 3200);
     source.LampTechnology = 1;
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.2f});
@@ -373,7 +373,7 @@ std::unique_ptr<LightingFixture> MakeScroller(Project* project) {
     auto fixture = Begin(project, Types::FrontMount, u"Ulmbrook", u"Scroller 8", 12);
     fixture->Weight.Load(2.5f);
     fixture->Rating.Load(40);
-    AddPart(*fixture, {Housings::ScrollerFrame, 0.26f, 0.34f, 0.07f, 0.2f});
+    AddPart(*fixture, {Housings::Frame, 0.26f, 0.34f, 0.07f, 0.2f});
     FrameList& colors = AddColorWheel(*fixture);
     AddFilter(colors, u"Turquoise", {30, 190, 180});
     AddFilter(colors, u"Amber", {255, 180, 60});

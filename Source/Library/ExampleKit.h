@@ -32,21 +32,8 @@ std::unique_ptr<LightingFixture> Finish(std::unique_ptr<LightingFixture> fixture
 
 // --- housings ---
 
-/// The shapes that a housing can have. Light leaves them downwards.
-namespace Housings {
-enum : uint32_t {
-    Box = 0,
-    Tube = 1,
-    Lantern = 20,     ///< a tube below a box
-    ProfileTube = 21, ///< tapers to a lens tube
-    RoundHead = 100,  ///< of moving heads, like the next
-    Can = 102,
-    Base = 200,
-    Yoke = 220,
-    ScrollerFrame = 252,
-    Scanner = 300
-};
-}
+/// Light leaves them downwards.
+using Housings = Model::Base::LightingFixtureBody::Kinds;
 
 /// Sizes in metres, the aperture's diameter last.
 struct Housing {
@@ -63,10 +50,7 @@ LightingFixturePart& AddYoke(LightingFixture& fixture, float baseLength, float a
 
 // --- light ---
 
-/// What the aperture types of light sources look like.
-namespace Apertures {
-enum : uint32_t { Sharp = 0, Rectangle = 1, Fresnel = 3, Par = 4, LedStrip = 7, Panel = 12 };
-}
+namespace Apertures = Model::Base::ApertureTypes;
 
 /// A light source on the fixture's last part.
 LightSource& AddSource(LightingFixture& fixture, uint32_t apertureType, float kelvins,

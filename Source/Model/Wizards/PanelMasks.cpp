@@ -1,5 +1,6 @@
 #include "Model/Wizards/PanelMasks.h"
 
+#include "Core/Constants.h"
 #include "Core/Types/Hash.h"
 
 #include <algorithm>
@@ -25,7 +26,7 @@ Uuid GetIdentifier(PanelMasks::Kinds kind, float width, float height) {
     Hash::Value(key, width);
     Hash::Value(key, height);
     Hash::Value(key, Resolution);
-    return Uuid::CreateFromName(Uuid::Parse(u"671AC8E5-0EE6-49E2-B153-F6631FD01A4F"_s), key);
+    return Uuid::CreateFromName(Core::Constants::PanelMaskImages, key);
 }
 
 template<class F>

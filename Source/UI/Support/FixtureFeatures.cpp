@@ -244,13 +244,12 @@ void FixtureFeatures::AddLightSources(const LightingFixture& fixture, const Comm
         added.minimumStrobeFrequency = fixture.MinStrobeFrequency;
         added.maximumStrobeFrequency = fixture.MaxStrobeFrequency;
 
-        constexpr uint32_t LongFilament = 4; // as an aperture type
         for (LightingFixtureOptics* optics : source->Optics) {
             const auto &narrow = optics->MinField, &wide = optics->MaxField;
             bool isFixed = narrow.HorizontalAngle == wide.HorizontalAngle && narrow.VerticalAngle == wide.VerticalAngle;
             added.zoom |= !isFixed;
-            added.filamentAngle |= source->ApertureType == LongFilament && isFixed && narrow.Lumen == wide.Lumen &&
-                                   narrow.HorizontalAngle != narrow.VerticalAngle;
+            added.filamentAngle |= source->ApertureType == ApertureTypes::Par && isFixed &&
+                                   narrow.Lumen == wide.Lumen && narrow.HorizontalAngle != narrow.VerticalAngle;
             added.shift |= optics->XShiftRange > 0 || optics->YShiftRange > 0;
         }
         added.isZoomControlled = added.zoom && Has(commands, Type::Zoom);
@@ -270,10 +269,9 @@ void FixtureFeatures::FindFramingShutters(const LightingFixture& fixture, const 
     };
     if (identity.hasBarndoors) {
         framingShutters = true;
-        // Of those apertures the doors stand straight.
-        constexpr uint32_t Upright[] = {1, 5, 6, 8, 12};
+        // Before rectangles the doors stand straight.
         bool isUpright = fixture.LightSources.GetCount() &&
-                         std::ranges::find(Upright, fixture.LightSources[0]->ApertureType) != std::end(Upright);
+                         GetApertureFamily(fixture.LightSources[0]->ApertureType) == ApertureFamily::Rectangle;
         if (!isUpright) rotate(-90, 90);
         return;
     }

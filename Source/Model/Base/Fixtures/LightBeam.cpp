@@ -16,7 +16,7 @@ ApertureFamily GetApertureFamily(uint32_t apertureType) {
     constexpr ApertureFamily Families[] = {Circle, Rectangle, Circle, Circle, Circle, Rectangle, Rectangle,
                                            Circle, Rectangle, Ring,   Ring,   Circle, Rectangle};
     if (apertureType < std::size(Families)) return Families[apertureType];
-    return apertureType == 21 ? Line : None;
+    return apertureType == ApertureTypes::Line ? Line : None;
 }
 
 Vector2f LightBeam::ApertureConfiguration::GetExtent(uint32_t apertureType) const {

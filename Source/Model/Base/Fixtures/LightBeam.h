@@ -7,6 +7,22 @@
 
 namespace Model::Base {
 
+/// How light leaves a lamp. Files have these numbers; tables by aperture type follow them. Without a name are an oval
+/// and a band (5, 6), a rectangle that stretches with the beam (8) and two rings (9, 10).
+namespace ApertureTypes {
+enum : uint32_t {
+    Sharp = 0,
+    Rectangle = 1,
+    Soft = 2,
+    Fresnel = 3,
+    Par = 4,
+    LedStrip = 7,
+    Beam = 11,
+    Panel = 12,
+    Line = 21
+};
+}
+
 /// The shapes through which light leaves a lamp, as the numbers of aperture types sort them.
 enum class ApertureFamily : uint8_t { None, Circle, Rectangle, Ring, Line };
 ApertureFamily GetApertureFamily(uint32_t apertureType);

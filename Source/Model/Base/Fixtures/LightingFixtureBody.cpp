@@ -11,24 +11,8 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-// Shapes of the library.
-enum Kinds : uint32_t {
-    Tube = 1,
-    Spot = 2,
-    BoxedTube = 20,
-    FresnelTube = 21,
-    RoundHead = 100,
-    LongHead = 101,
-    Can = 102,
-    Base = 200,
-    Yoke = 220,
-    BoxBelow = 250,
-    TubeBelow = 251,
-    Frame = 252,
-    Projector = 300
-};
-
 bool IsStand(uint32_t kind) {
+    using enum LightingFixtureBody::Kinds;
     return kind == Base || kind == Yoke || kind == BoxBelow || kind == TubeBelow || kind == Frame;
 }
 
@@ -63,14 +47,14 @@ void LightingFixtureBody::Build(const Vector3f& position, int32_t powerConnector
     case BoxedTube:
         aperturePoint_.y -= Length - Width;
         break;
-    case FresnelTube:
+    case LensTube:
         aperturePoint_.y -= 0.75f * Length;
         break;
     case LongHead:
     case Can:
         aperturePoint_.y -= 2 * Length / 3;
         break;
-    case Projector:
+    case Scanner:
         aperturePoint_ += Vector3f{0, -0.75f * Height, -Length / 2};
         break;
     default:
@@ -116,7 +100,7 @@ void LightingFixtureBody::AddShape(BodyModelBuilder& builder, int32_t powerConne
         tube({{-(L - W), W}, {0, W}}, 0);
         box({0, W / 2, (H - W) / 2}, {W, W, H});
         break;
-    case FresnelTube:
+    case LensTube:
         tube({{L / 4, W}, {-L / 4, W}, {-L / 2, A + 0.02f}, {-0.75f * L, A + 0.02f}}, flat);
         break;
     case RoundHead: {
@@ -166,7 +150,7 @@ void LightingFixtureBody::AddShape(BodyModelBuilder& builder, int32_t powerConne
         box({0, -L / 2, -3 * H / 8}, {W, L - 0.008f, H / 4});
         box({0, -(L - 0.002f), 0}, {W, 0.004f, H});
         break;
-    case Projector:
+    case Scanner:
         box({0, -H / 2, 0}, {W, H, L - W});
         box({0, -H / 4, -L / 2}, {W, H / 2, W});
         box({0, -H / 2, -((L - W) / 2 + W + 0.002f)}, {W, H, 0.004f});

@@ -15,7 +15,24 @@ class LightingFixtureBody final : public Body {
     explicit LightingFixtureBody(Project* project)
         : Body(project) {}
 
-    uint32_t Kind = 0;
+    /// The shapes of the library, by the numbers that files have.
+    enum Kinds : uint32_t {
+        Box = 0,
+        Tube = 1,
+        Spot = 2,
+        BoxedTube = 20, ///< a tube below a box
+        LensTube = 21,  ///< tapers to a lens
+        RoundHead = 100,
+        LongHead = 101,
+        Can = 102,
+        Base = 200,
+        Yoke = 220,
+        BoxBelow = 250,
+        TubeBelow = 251,
+        Frame = 252, ///< of a scroller
+        Scanner = 300
+    };
+    uint32_t Kind = Box;
     Core::Types::Color Color{48, 48, 48, 0};
     float Width = 0.3f, Height = 0.3f, Length = 0.5f, ApertureWidth = 0.25f; ///< metres
     bool hasCustomGeometry = false;

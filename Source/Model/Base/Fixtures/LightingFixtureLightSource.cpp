@@ -1,6 +1,7 @@
 #include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 
 #include "Core/Types/ColourScience.h"
+#include "Model/Base/Fixtures/LightBeam.h"
 
 namespace Model::Base {
 
@@ -12,7 +13,7 @@ namespace {
 constexpr float DefaultTemperature = 6500;
 
 // The steepest fall-off. Versions that don't know it show the plainest one.
-constexpr uint32_t LateApertureType = 11;
+constexpr uint32_t LateApertureType = ApertureTypes::Beam;
 
 } // namespace
 

@@ -161,8 +161,7 @@ void LightingFixtureOptics::ComputePhotometry(uint32_t apertureType, BeamPhotome
     }
 
     const auto& [horizontal, vertical, lumen, none] = MinField;
-    if ((apertureType == 4 || apertureType == 7 || apertureType == 8) && horizontal != vertical && vertical > 0 &&
-        MinField == MaxField) {
+    if (BeamProfile::IsStretched(apertureType) && horizontal != vertical && vertical > 0 && MinField == MaxField) {
         narrow = wide =
             ShapeBeam(*images, apertureType, std::max(horizontal, vertical), horizontal / vertical, MinField.Lumen);
         return;

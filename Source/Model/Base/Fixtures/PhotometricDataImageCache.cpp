@@ -1,5 +1,6 @@
 #include "Model/Base/Fixtures/PhotometricDataImageCache.h"
 
+#include "Core/Constants.h"
 #include "Core/Types/Hash.h"
 
 #include <numbers>
@@ -114,6 +115,10 @@ float BeamProfile::GetAngleFactor(uint32_t apertureType) {
     return GetProfile(apertureType).angleFactor;
 }
 
+bool BeamProfile::IsStretched(uint32_t apertureType) {
+    return GetProfile(apertureType).stretches;
+}
+
 BeamProfile::Edges BeamProfile::GetEdges(uint32_t apertureType, float angle) {
     Edges edges = GetProfile(apertureType).edges;
     edges.outerAngle = std::min(edges.outerAngle * angle, 179.0f);
@@ -143,8 +148,8 @@ Ref<PhotometricDataImage> PhotometricDataImageCache::Get(const Uuid& identifier,
 
 Ref<PhotometricDataImage> PhotometricDataImageCache::GetProfileImage(uint32_t apertureType, float aspectRatio,
                                                                      bool toOuterEdge) {
-    Uuid identifier = MakeIdentifier(Uuid::Literal("E508B0A9-18B4-4320-9BCF-D9E1725A0476"), apertureType, Size,
-                                     aspectRatio, uint8_t(toOuterEdge));
+    Uuid identifier =
+        MakeIdentifier(Core::Constants::BeamProfileImages, apertureType, Size, aspectRatio, uint8_t(toOuterEdge));
     const Profile& profile = GetProfile(apertureType);
     return Get(identifier, [&](uint32_t column, uint32_t row, double& sum) {
         float u = column / float(Size - 1), v = row / float(Size - 1);
@@ -158,8 +163,8 @@ Ref<PhotometricDataImage> PhotometricDataImageCache::GetProfileImage(uint32_t ap
 
 Ref<PhotometricDataImage> PhotometricDataImageCache::GetIesImage(const IesData& data, float innerAngle,
                                                                  float outerAngle, BeamFade fade) {
-    Uuid identifier = MakeIdentifier(Uuid::Literal("EC74A3CE-DBA0-4FBE-9D3C-904C85601432"), data.GetHash(), innerAngle,
-                                     outerAngle, Size, uint32_t(fade));
+    Uuid identifier = MakeIdentifier(Core::Constants::PhotometricImages, data.GetHash(), innerAngle, outerAngle, Size,
+                                     uint32_t(fade));
     const auto& planes = data.GetMeasurement().horizontalAngles;
     const bool fromZero = !planes.IsEmpty() && planes[0] == 0;
     const bool isRound = fromZero && planes.GetCount() == 1;

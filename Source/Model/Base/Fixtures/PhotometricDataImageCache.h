@@ -9,6 +9,8 @@ namespace Model::Base {
 struct BeamProfile {
     /// By how much its picture is wider than the field angle that makers state.
     static float GetAngleFactor(uint32_t apertureType);
+    /// Whether its picture follows the aspect ratio.
+    static bool IsStretched(uint32_t apertureType);
 
     struct Edges {
         float edgeFraction;  ///< of the intensity, at the angle itself

@@ -6,6 +6,7 @@ namespace UI::Gx {
 
 using Core::Types::Composite::Vector2f;
 using Model::Base::ApertureFamily;
+namespace ApertureTypes = Model::Base::ApertureTypes;
 
 namespace {
 
@@ -13,7 +14,7 @@ void DrawLens(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
     const uint32_t type = beam.GetBeam().ApertureType;
     const ApertureFamily family = Model::Base::GetApertureFamily(type);
     const auto& aperture = beam.GetBeam().Configurations.front();
-    const bool isPanel = type == 12 && aperture.DimC > 0 && aperture.DimD > 0;
+    const bool isPanel = type == ApertureTypes::Panel && aperture.DimC > 0 && aperture.DimD > 0;
     const struct {
         Vector2f emitterSize;
         int32_t lightIndex, apertureDataStart, lensShape;
@@ -27,7 +28,7 @@ void DrawLens(RenderCommandEncoder& encoder, const LightBeamInstance& beam) {
                     family == ApertureFamily::Circle ? 0
                     : family == ApertureFamily::Ring ? 2
                                                      : 1,
-                    type == 3 ? 15.0f : 0,
+                    type == ApertureTypes::Fresnel ? 15.0f : 0,
                     beam.GetBeam().EmissionKind == Model::Base::LightBeam::Emission::VideoSurface,
                     isPanel ? aperture.DimD / aperture.DimC : 0,
                     isPanel

@@ -90,7 +90,7 @@ uint32_t GetImageResolution(const Model::Base::LightBeam& beam) {
     case Emission::Light:
         break;
     }
-    if (beam.Configurations.size() == 1 && beam.ApertureType == 0) return 512;
+    if (beam.Configurations.size() == 1 && beam.ApertureType == Model::Base::ApertureTypes::Sharp) return 512;
     uint32_t resolution = 128;
     for (const Aperture& aperture : beam.Configurations) {
         Vector2f size = GetRelativeSize(aperture, beam.ApertureType, beam.MaxExtent);

@@ -206,7 +206,7 @@ void LightBeamTextureRenderer::DrawApertureShapes(RenderCommandEncoder& encoder,
         if (source.EmissionKind == Emission::VideoSurface && beam.GetColors().size() == 1) {
             half = {source.MaxExtent / 2, source.MaxExtent / 2}; // its lens stretches the picture
         }
-        if (source.ApertureType == 12 && aperture.DimC > 0) {
+        if (source.ApertureType == Model::Base::ApertureTypes::Panel && aperture.DimC > 0) {
             shape.panelPixelCount = std::round(aperture.DimA / aperture.DimC);
             shape.panelPixelRatio = aperture.DimD / aperture.DimC;
             shape.aspect = aperture.DimA > 0 ? aperture.DimB / aperture.DimA : 1;
