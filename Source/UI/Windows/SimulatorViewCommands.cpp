@@ -55,6 +55,8 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
+using Context = SimulatorViewCommands::Context;
+
 void MapMaterial(Project& project) {
     SetMaterialMappingStyleOperation::Run(project, StateFilter::Selected, MaterialProperty::MappingStyles::Manual);
 }
@@ -63,77 +65,22 @@ void ResetMapping(Project& project) {
     ResetMaterialMappingTransformationOperation::Run(project, StateFilter::Selected);
 }
 
-/// Commands that need nothing but the selection.
-struct SelectionAction {
-    Command command;
-    SelectionCommand permission;
-    void (*run)(Project&);
-};
-constexpr SelectionAction SelectionActions[] = {
-    {Command::Delete, SelectionCommand::Delete, Selection::DeleteSelected},
-    {Command::Group, SelectionCommand::Group, Selection::GroupSelected},
-    {Command::Ungroup, SelectionCommand::BreakGroup, Selection::UngroupSelected},
-    {Command::ReleaseFromGroup, SelectionCommand::BreakOutOfGroup, Selection::ReleaseSelectedFromGroups},
-    {Command::Unpatch, SelectionCommand::Unpatch, UnpatchOperation::Run},
-    {Command::MapMaterial, SelectionCommand::MapMaterial, MapMaterial},
-    {Command::ResetMapping, SelectionCommand::MapMaterial, ResetMapping},
-    {Command::HideDistractingEdges, SelectionCommand::HideDistractingEdges, EdgeRefineOperation::Run},
-    {Command::ConvertLinesToPipes, SelectionCommand::ConvertLinesToPipes, ConvertLinesToPipesOperation::Run},
-    {Command::RemoveFilters, SelectionCommand::RemoveFilters, RemoveSlotFramesOperation::RemoveFilters},
-    {Command::RemoveGobos, SelectionCommand::RemoveGobos, RemoveSlotFramesOperation::RemoveGobos},
-    {Command::Split, SelectionCommand::Split, SplitOperation::Run},
-    {Command::SelectByLayer, SelectionCommand::SelectAllByLayer, SelectByLayerOperation::Run},
-    {Command::SelectByFixtureType, SelectionCommand::SelectAllByFixtureType, SelectByFixtureTypeOperation::Run},
-    {Command::SelectByFixtureLocation, SelectionCommand::SelectAllByFixtureLocation,
-     SelectByFixtureLocationOperation::Run},
-    {Command::SelectByFixtureGroup, SelectionCommand::SelectAllByFixtureGroup, SelectByFixtureGroupOperation::Run},
-    {Command::SelectOnTruss, SelectionCommand::SelectAllFixturesOnTruss, SelectByTrussOperation::Run},
-    {Command::SelectMotionControlled, SelectionCommand::SelectAllMotionControlled,
-     SelectMotionControlledOperation::Run},
-    {Command::SelectByDrawingBlockName, SelectionCommand::SelectAllByDrawingBlockName,
-     SelectByDrawingBlockNameOperation::Run},
-    {Command::SelectConnectedTruss, SelectionCommand::SelectAllConnectedTruss, SelectAdjacentTrussOperation::Run},
-    {Command::SelectByCableType, SelectionCommand::SelectAllByCableType, SelectByCableTypeOperation::Run},
-    {Command::SelectOnlyAnnotations, SelectionCommand::SelectOnlyAnnotations, SelectOnlyAnnotationsOperation::Run},
-};
-
-template<class T, size_t Count>
-const T* Find(const T (&actions)[Count], Command command) {
-    auto found = std::ranges::find(actions, command, &T::command);
-    return found == std::end(actions) ? nullptr : found;
-}
-
-/// Commands that arrange the selection as the user says in a dialog.
-struct ArrangeAction {
-    Command command;
-    SelectionCommand permission;
-    void (*run)(Core::Windows::WindowHandle window, const Dialogs::SelectionView& selection, const Vector3f& pivot);
-};
-constexpr ArrangeAction ArrangeActions[] = {
-    {Command::Duplicate, SelectionCommand::Duplicate, Dialogs::DuplicateDialog::Run},
-    {Command::Transform, SelectionCommand::Transform, Dialogs::TransformDialog::Run},
-    {Command::Mirror, SelectionCommand::Transform, Dialogs::MirrorDialog::Run},
-    {Command::Align, SelectionCommand::Transform,
-     [](auto window, const auto& selection, const auto&) { Dialogs::AlignDialog::Run(window, selection); }},
-    {Command::SpreadEven, SelectionCommand::Transform,
-     [](auto window, const auto& selection, const auto&) { Dialogs::SpreadEvenDialog::Run(window, selection); }},
-    {Command::InsertionPoint, SelectionCommand::Transform,
-     [](auto window, const auto& selection, const auto&) { Dialogs::InsertionPointDialog::Run(window, selection); }},
-};
-
-void ShowInformation(Project& project, Core::Windows::WindowHandle window) {
+void ShowInformation(const Context& context, int32_t) {
     using Core::Windows::Dialogs::MessageBox;
     Information information;
     {
-        Document::ReadTransactionLock lock(&project);
-        project.Visit(information);
+        Document::ReadTransactionLock lock(&context.project);
+        context.project.Visit(information);
     }
-    MessageBox::Show(window, Translate(u"SimulatorView"_s, u"SelectionInformation"_s), information.ToText(),
+    MessageBox::Show(context.window, Translate(u"SimulatorView"_s, u"SelectionInformation"_s), information.ToText(),
                      MessageBox::Icon::Information, {Translate(u"Common"_s, u"Close"_s)});
 }
 
 /// Lays the pictures, or a region of them, over the whole selection, as the view sees it.
-void MapToExtents(Project& project, const SimulatorView& view, const MappingRegion* region) {
+void MapToExtents(const Context& context, int32_t) {
+    Project& project = context.project;
+    const SimulatorView& view = context.view;
+    const MappingRegion* region = context.mappingRegion;
     using Core::Types::Composite::Matrix4f;
     const Matrix4f toView = view.Camera->GetViewMatrix();
     Matrix4f toScene = toView;
@@ -201,7 +148,7 @@ void ReplaceSelected(Project& project, const Fixture& fixture, Core::Windows::Wi
 }
 
 /// Accessories go to the selected lamps, for they are nothing without one.
-void InsertFixture(Project& project, const Fixture& fixture, const SimulatorViewCommands::Context& context) {
+void InsertFixture(Project& project, const Fixture& fixture, const Context& context) {
     if (!fixture.IsAccessory()) return InsertFixtureOperation::Run(project, fixture, context.getInsertionPoint());
     ReplaceSelected(project, fixture, context.window);
 }
@@ -229,8 +176,230 @@ uint32_t CountBlocks(const Project& project) {
 /// Null unless it is the only thing that is selected.
 const Camera* FindSelectedCamera(Project& project) {
     const std::vector<Object*> objects = GetSelectionObjectsOperation::Run(project);
-    const bool isCamera = objects.size() == 1 && objects[0]->GetObjectType() == ObjectType::Camera;
-    return isCamera ? static_cast<Camera*>(objects[0]) : nullptr;
+    return objects.size() == 1 ? As<Camera>(objects[0]) : nullptr;
+}
+
+void Import(const Context& context, int32_t) {
+    if (!Dialogs::ImportRequest::Run(context.window, context.project)) return;
+    FrameExtentOperation::Run(*context.view.Camera.Get(), StateFilter::Selected, {.everyKind = false});
+}
+
+void ShowAll(const Context& context, int32_t) {
+    const SimulatorView& view = context.view;
+    // Haze would be larger than the stage.
+    FrameExtentOperation::Run(*view.Camera.Get(), StateFilter::All,
+                              {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()),
+                               .includeHidden = view.HiddenObjects,
+                               .everyKind = false,
+                               .layerSet = view.LayerSet.Get()});
+}
+
+void ShowSelection(const Context& context, int32_t) {
+    const SimulatorView& view = context.view;
+    FrameExtentOperation::Run(
+        *view.Camera.Get(), StateFilter::Selected,
+        {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()), .includeHidden = view.HiddenObjects});
+}
+
+void LookThrough(const Context& context, int32_t) {
+    const SimulatorView& view = context.view;
+    const Camera* selected = FindSelectedCamera(context.project);
+    if (!selected) return;
+    ViewPlacement placement = selected->GetViewPlacement();
+    if (view.GetModelSpace() == ModelSpace::Live) {
+        placement.placement = placement.placement * selected->MotionTransformation.Get();
+    }
+    view.Camera->SetViewPlacement(placement);
+    view.Camera->VerticalFieldOfView.Set(selected->VerticalFieldOfView, false);
+}
+
+// --- the table ---
+
+struct Action {
+    Command command;
+    std::optional<SelectionCommand> permission; ///< what the selection has to allow, if anything
+    void (*run)(const Context& context, int32_t number);
+};
+
+template<auto Operation>
+void OnSelection(const Context& context, int32_t) {
+    Operation(context.project);
+}
+/// Values that the user enters belong to the edit.
+template<auto Ask, auto Operation>
+void AskFirst(const Context& context, int32_t) {
+    const Dialogs::SingleStep step(context.project);
+    if (Ask(context.window, context.project)) Operation(context.project);
+}
+/// By a dialog that moves, turns or copies what is selected.
+template<auto Dialog>
+void Arrange(const Context& context, int32_t) {
+    const Dialogs::SelectionView selection{context.project, context.view, context.isPlotOnly};
+    if constexpr (requires { Dialog(context.window, selection, context.anchor); }) {
+        Dialog(context.window, selection, context.anchor);
+    } else {
+        Dialog(context.window, selection);
+    }
+}
+
+constexpr Action Actions[] = {
+    // Work with the selection.
+    {Command::Delete, SelectionCommand::Delete, OnSelection<Selection::DeleteSelected>},
+    {Command::Group, SelectionCommand::Group, OnSelection<Selection::GroupSelected>},
+    {Command::Ungroup, SelectionCommand::BreakGroup, OnSelection<Selection::UngroupSelected>},
+    {Command::ReleaseFromGroup, SelectionCommand::BreakOutOfGroup, OnSelection<Selection::ReleaseSelectedFromGroups>},
+    {Command::Unpatch, SelectionCommand::Unpatch, OnSelection<UnpatchOperation::Run>},
+    {Command::MapMaterial, SelectionCommand::MapMaterial, OnSelection<MapMaterial>},
+    {Command::ResetMapping, SelectionCommand::MapMaterial, OnSelection<ResetMapping>},
+    {Command::HideDistractingEdges, SelectionCommand::HideDistractingEdges, OnSelection<EdgeRefineOperation::Run>},
+    {Command::ConvertLinesToPipes, SelectionCommand::ConvertLinesToPipes,
+     OnSelection<ConvertLinesToPipesOperation::Run>},
+    {Command::RemoveFilters, SelectionCommand::RemoveFilters, OnSelection<RemoveSlotFramesOperation::RemoveFilters>},
+    {Command::RemoveGobos, SelectionCommand::RemoveGobos, OnSelection<RemoveSlotFramesOperation::RemoveGobos>},
+    {Command::Split, SelectionCommand::Split, OnSelection<SplitOperation::Run>},
+    {Command::Duplicate, SelectionCommand::Duplicate, Arrange<Dialogs::DuplicateDialog::Run>},
+    {Command::Transform, SelectionCommand::Transform, Arrange<Dialogs::TransformDialog::Run>},
+    {Command::Mirror, SelectionCommand::Transform, Arrange<Dialogs::MirrorDialog::Run>},
+    {Command::Align, SelectionCommand::Transform, Arrange<Dialogs::AlignDialog::Run>},
+    {Command::SpreadEven, SelectionCommand::Transform, Arrange<Dialogs::SpreadEvenDialog::Run>},
+    {Command::InsertionPoint, SelectionCommand::Transform, Arrange<Dialogs::InsertionPointDialog::Run>},
+    {Command::SequentialChannel, SelectionCommand::Channel,
+     AskFirst<Dialogs::SequentialChannelDialog::Run, Selection::AssignSequentialChannels>},
+    {Command::SequentialCircuit, SelectionCommand::Circuit,
+     AskFirst<Dialogs::SequentialCircuitDialog::Run, Selection::AssignSequentialCircuits>},
+    {Command::SequentialUnit, SelectionCommand::Unit,
+     AskFirst<Dialogs::SequentialUnitDialog::Run, Selection::AssignSequentialUnits>},
+    {Command::Properties, SelectionCommand::Properties,
+     [](const Context& context, int32_t) {
+         Dialogs::PropertiesDialog::Run(context.window, context.project, context.library);
+     }},
+    {Command::Patch, SelectionCommand::Patch,
+     [](const Context& context, int32_t) {
+         Dialogs::PatchRequest::Run(context.window, context.project,
+                                    GetSelectionUniversePatchablesOperation::Run(context.project));
+     }},
+    {Command::AddFilter, SelectionCommand::DropFilter,
+     [](const Context& context, int32_t) {
+         const auto filter = Dialogs::FrameRequest::AskFilter(context.window, context.project);
+         if (filter) AddFilterOperation::Run(context.project, StateFilter::Selected, *filter);
+     }},
+    {Command::AddGobo, SelectionCommand::DropGobo,
+     [](const Context& context, int32_t) {
+         const auto gobo = Dialogs::FrameRequest::AskGobo(context.window, context.project);
+         if (gobo) AddGoboOperation::Run(context.project, StateFilter::Selected, *gobo);
+     }},
+    {Command::Wheels, SelectionCommand::DropFrameList,
+     [](const Context& context, int32_t) { Dialogs::WheelsDialog::Run(context.window, context.project); }},
+    {Command::MapToExtents, SelectionCommand::MapMaterial, MapToExtents},
+    {Command::ReplaceWithFixture, SelectionCommand::ReplaceWithFixture,
+     [](const Context& context, int32_t number) {
+         const Fixture* fixture = LoadFixture(*context.library, number, context.window);
+         if (fixture) ReplaceSelected(context.project, *fixture, context.window);
+     }},
+    {Command::ReplaceWithTruss, SelectionCommand::ReplaceWithTruss,
+     [](const Context& context, int32_t number) {
+         const auto truss = Truss::CreateGeneric(&context.project, TrussType::GetAll()[size_t(number)].type);
+         ReplaceWithTrussOperation::Run(context.project, StateFilter::Selected, *truss);
+     }},
+    {Command::ClearPlotAdjustments, SelectionCommand::ClearPlotAdjustments,
+     [](const Context& context, int32_t) {
+         ResetTransformationOperation::Run(context.project, StateFilter::Selected,
+                                           context.view.GetEditedPlacement(true));
+     }},
+    {Command::SelectionInformation, std::nullopt, ShowInformation},
+
+    // Change what is selected.
+    {Command::SelectByLayer, SelectionCommand::SelectAllByLayer, OnSelection<SelectByLayerOperation::Run>},
+    {Command::SelectByFixtureType, SelectionCommand::SelectAllByFixtureType,
+     OnSelection<SelectByFixtureTypeOperation::Run>},
+    {Command::SelectByFixtureLocation, SelectionCommand::SelectAllByFixtureLocation,
+     OnSelection<SelectByFixtureLocationOperation::Run>},
+    {Command::SelectByFixtureGroup, SelectionCommand::SelectAllByFixtureGroup,
+     OnSelection<SelectByFixtureGroupOperation::Run>},
+    {Command::SelectOnTruss, SelectionCommand::SelectAllFixturesOnTruss, OnSelection<SelectByTrussOperation::Run>},
+    {Command::SelectMotionControlled, SelectionCommand::SelectAllMotionControlled,
+     OnSelection<SelectMotionControlledOperation::Run>},
+    {Command::SelectByDrawingBlockName, SelectionCommand::SelectAllByDrawingBlockName,
+     OnSelection<SelectByDrawingBlockNameOperation::Run>},
+    {Command::SelectConnectedTruss, SelectionCommand::SelectAllConnectedTruss,
+     OnSelection<SelectAdjacentTrussOperation::Run>},
+    {Command::SelectByCableType, SelectionCommand::SelectAllByCableType, OnSelection<SelectByCableTypeOperation::Run>},
+    {Command::SelectOnlyAnnotations, SelectionCommand::SelectOnlyAnnotations,
+     OnSelection<SelectOnlyAnnotationsOperation::Run>},
+
+    // Add to the project.
+    {Command::Import, std::nullopt, Import},
+    {Command::Insert, std::nullopt,
+     [](const Context& context, int32_t number) {
+         InsertWizardOperation::Run(context.project, Model::Wizards::WizardFactory::GetKinds()[size_t(number)],
+                                    context.getInsertionPoint());
+     }},
+    {Command::InsertFixture, std::nullopt,
+     [](const Context& context, int32_t number) {
+         const Fixture* fixture = LoadFixture(*context.library, number, context.window);
+         if (fixture) InsertFixture(context.project, *fixture, context);
+     }},
+    {Command::InsertTruss, std::nullopt,
+     [](const Context& context, int32_t number) {
+         InsertTrussOperation::Run(context.project, TrussType::GetAll()[size_t(number)], context.getInsertionPoint());
+     }},
+    {Command::InsertTool, std::nullopt,
+     [](const Context& context, int32_t number) {
+         InsertToolOperation::Run(context.project, InsertToolOperation::GetKinds()[size_t(number)],
+                                  context.getInsertionPoint(), context.view.GetAlignedViewAxis());
+     }},
+    {Command::InsertUniverses, std::nullopt,
+     [](const Context& context, int32_t) { Dialogs::AddUniversesDialog::AddTo(context.project, context.window); }},
+    {Command::InsertMediaPlayer, std::nullopt,
+     [](const Context& context, int32_t) {
+         const auto path = Dialogs::MediaRequest::Run(context.window);
+         if (!path.IsEmpty()) Dialogs::MediaRequest::AddPlayer(context.project, path);
+     }},
+    {Command::EditMappingRegions, std::nullopt,
+     [](const Context& context, int32_t) { Dialogs::MappingRegionsDialog::Run(context.window, context.project); }},
+    {Command::RecordCue, std::nullopt,
+     [](const Context& context, int32_t) { Dialogs::RecordCueDialog::ShowMenu(context.window); }},
+
+    // Change the view.
+    {Command::ViewType, std::nullopt,
+     [](const Context& context, int32_t number) { context.view.Type.Set(SimulatorView::Types(number)); }},
+    {Command::Projection, std::nullopt,
+     [](const Context& context, int32_t number) {
+         context.view.CustomProjection.Set(SimulatorView::Projections(number));
+     }},
+    {Command::FaceStyle, std::nullopt,
+     [](const Context& context, int32_t number) {
+         context.view.CustomFaceStyle.Set(SimulatorView::FaceStyles(number));
+     }},
+    {Command::ModelSpace, std::nullopt,
+     [](const Context& context, int32_t number) { context.view.CustomModelSpace.Set(ModelSpace(number)); }},
+    {Command::ToggleViewOption, std::nullopt,
+     [](const Context& context, int32_t number) {
+         auto& option = context.view.*ViewOptions[number].property;
+         option.Set(!option);
+     }},
+    {Command::AmbientLighting, std::nullopt,
+     [](const Context& context, int32_t percent) { context.view.Camera->AmbientLighting.Set(float(percent) / 100); }},
+    {Command::LookFrom, std::nullopt,
+     [](const Context& context, int32_t number) { context.view.Camera->SwingTo(PlotView(number)); }},
+    {Command::Camera, std::nullopt,
+     [](const Context& context, int32_t number) {
+         context.project.CameraPositions[size_t(number)]->Recall(*context.view.Camera.Get());
+     }},
+    {Command::StoreCamera, std::nullopt,
+     [](const Context& context, int32_t number) {
+         StoreCamera(context.project, *context.view.Camera.Get(), uint32_t(number));
+     }},
+    {Command::ShowAll, std::nullopt, ShowAll},
+    {Command::ShowSelection, std::nullopt, ShowSelection},
+    {Command::LookThrough, std::nullopt, LookThrough},
+    {Command::ViewSettings, std::nullopt,
+     [](const Context& context, int32_t) { Dialogs::ViewSettingsDialog::Run(context.window, context.view); }},
+};
+
+const Action* FindAction(Command command) {
+    const Action* found = std::ranges::find(Actions, command, &Action::command);
+    return found == std::end(Actions) ? nullptr : found;
 }
 
 } // namespace
@@ -253,6 +422,9 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     auto checkIf = [](bool checked) { return checked ? MainMenu::Checked : MainMenu::Enabled; };
     auto isChosen = [&](auto value) { return int32_t(value) == choice.number; };
     const bool isCustom = view.Type == SimulatorView::Types::Custom;
+    const Action* action = FindAction(choice.command);
+    if (!action) return MainMenu::NotServed;
+    if (action->permission && !mask.IsEnabled(*action->permission)) return MainMenu::Disabled;
     switch (choice.command) {
     case Command::ViewType:
         return checkIf(isChosen(view.Type.Get()));
@@ -277,226 +449,29 @@ MainMenu::State SimulatorViewCommands::GetState(Project& project, const Simulato
     case Command::Camera:
         return enableIf(uint32_t(choice.number) < project.CameraPositions.GetCount());
     case Command::Align:
-        return enableIf(view.IsAxisAligned() && mask.IsEnabled(SelectionCommand::Transform) &&
-                        CountBlocks(project) > 1);
+        return enableIf(view.IsAxisAligned() && CountBlocks(project) > 1);
     case Command::Mirror:
         // What stands on the stage is mirrored, never a plot or a label alone.
         return enableIf(GetSelectionOperationMaskOperation::Run(project).IsEnabled(SelectionCommand::Transform) &&
                         view.GetEditedPlacement(isPlotOnly) == Placement::Scene);
     case Command::SpreadEven:
-        return enableIf(mask.IsEnabled(SelectionCommand::Transform) && Selection::Count(project).selectedAtTop > 2);
+        return enableIf(Selection::Count(project).selectedAtTop > 2);
     case Command::ShowSelection:
     case Command::SelectionInformation:
         return enableIf(Selection::Count(project).selected > 0);
     case Command::LookThrough:
         return enableIf(FindSelectedCamera(project));
-    case Command::SequentialChannel:
-        return enableIf(mask.IsEnabled(SelectionCommand::Channel));
-    case Command::SequentialCircuit:
-        return enableIf(mask.IsEnabled(SelectionCommand::Circuit));
-    case Command::SequentialUnit:
-        return enableIf(mask.IsEnabled(SelectionCommand::Unit));
-    case Command::Patch:
-        return enableIf(mask.IsEnabled(SelectionCommand::Patch));
-    case Command::Properties:
-        return enableIf(mask.IsEnabled(SelectionCommand::Properties));
-    case Command::AddFilter:
-        return enableIf(mask.IsEnabled(SelectionCommand::DropFilter));
-    case Command::AddGobo:
-        return enableIf(mask.IsEnabled(SelectionCommand::DropGobo));
-    case Command::Wheels:
-        return enableIf(mask.IsEnabled(SelectionCommand::DropFrameList));
-    case Command::SelectMappingRegion:
-        return enableIf(mask.IsEnabled(SelectionCommand::MapMaterial) && !project.MappingRegions.IsEmpty());
-    case Command::MapToExtents:
-        return enableIf(mask.IsEnabled(SelectionCommand::MapMaterial));
     case Command::ReplaceWithFixture:
-        return enableIf(mask.IsEnabled(SelectionCommand::Replace) &&
-                        mask.IsEnabled(SelectionCommand::ReplaceWithFixture));
-    case Command::ReplaceWithTruss:
-        return enableIf(mask.IsEnabled(SelectionCommand::ReplaceWithTruss));
-    case Command::ClearPlotAdjustments:
-        return enableIf(mask.IsEnabled(SelectionCommand::ClearPlotAdjustments));
-    case Command::Import:
-    case Command::ShowAll:
-    case Command::ViewSettings:
-    case Command::StoreCamera:
-    case Command::InsertUniverses:
-    case Command::InsertMediaPlayer:
-    case Command::EditMappingRegions:
-    case Command::RecordCue:
-    case Command::Insert:
-    case Command::InsertFixture:
-    case Command::InsertTruss:
-    case Command::InsertTool:
-        return MainMenu::Enabled;
+        return enableIf(mask.IsEnabled(SelectionCommand::Replace));
     default:
-        if (const ArrangeAction* action = Find(ArrangeActions, choice.command)) {
-            return enableIf(mask.IsEnabled(action->permission));
-        }
-        const SelectionAction* action = Find(SelectionActions, choice.command);
-        return action ? enableIf(mask.IsEnabled(action->permission)) : MainMenu::NotServed;
+        return MainMenu::Enabled;
     }
 }
 
 bool SimulatorViewCommands::Run(const Context& context, MainMenu::Choice choice) {
-    auto& [project, view, window, getInsertionPoint, anchor, isPlotOnly, library, mappingRegion] = context;
-    Camera& camera = *view.Camera.Get();
-    const auto [command, number] = choice;
-    switch (command) {
-    case Command::ViewType:
-        view.Type.Set(SimulatorView::Types(number));
-        break;
-    case Command::Projection:
-        view.CustomProjection.Set(SimulatorView::Projections(number));
-        break;
-    case Command::FaceStyle:
-        view.CustomFaceStyle.Set(SimulatorView::FaceStyles(number));
-        break;
-    case Command::ModelSpace:
-        view.CustomModelSpace.Set(ModelSpace(number));
-        break;
-    case Command::ToggleViewOption: {
-        auto& option = view.*ViewOptions[number].property;
-        option.Set(!option);
-        break;
-    }
-    case Command::AmbientLighting:
-        camera.AmbientLighting.Set(float(number) / 100);
-        break;
-    case Command::LookFrom:
-        camera.SwingTo(PlotView(number));
-        break;
-    case Command::Camera:
-        project.CameraPositions[size_t(number)]->Recall(camera);
-        break;
-    case Command::StoreCamera:
-        StoreCamera(project, camera, uint32_t(number));
-        break;
-    case Command::ShowAll:
-        // Haze would be larger than the stage.
-        FrameExtentOperation::Run(camera, StateFilter::All,
-                                  {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()),
-                                   .includeHidden = view.HiddenObjects,
-                                   .everyKind = false,
-                                   .layerSet = view.LayerSet.Get()});
-        break;
-    case Command::ShowSelection:
-        FrameExtentOperation::Run(
-            camera, StateFilter::Selected,
-            {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()), .includeHidden = view.HiddenObjects});
-        break;
-    case Command::LookThrough:
-        if (const Camera* selected = FindSelectedCamera(project)) {
-            ViewPlacement placement = selected->GetViewPlacement();
-            if (view.GetModelSpace() == ModelSpace::Live) {
-                placement.placement = placement.placement * selected->MotionTransformation.Get();
-            }
-            camera.SetViewPlacement(placement);
-            camera.VerticalFieldOfView.Set(selected->VerticalFieldOfView, false);
-        }
-        break;
-    case Command::Import:
-        if (Dialogs::ImportRequest::Run(window, project)) {
-            FrameExtentOperation::Run(camera, StateFilter::Selected, {.everyKind = false});
-        }
-        break;
-    case Command::Insert:
-        InsertWizardOperation::Run(project, Model::Wizards::WizardFactory::GetKinds()[size_t(number)],
-                                   getInsertionPoint());
-        break;
-    case Command::InsertFixture:
-        if (const Fixture* fixture = LoadFixture(*library, number, window)) {
-            InsertFixture(project, *fixture, context);
-        }
-        break;
-    case Command::ReplaceWithFixture:
-        if (const Fixture* fixture = LoadFixture(*library, number, window)) {
-            ReplaceSelected(project, *fixture, window);
-        }
-        break;
-    case Command::ReplaceWithTruss:
-        ReplaceWithTrussOperation::Run(project, StateFilter::Selected,
-                                       *Truss::CreateGeneric(&project, TrussType::GetAll()[size_t(number)].type));
-        break;
-    case Command::Properties:
-        Dialogs::PropertiesDialog::Run(window, project, library);
-        break;
-    case Command::ViewSettings:
-        Dialogs::ViewSettingsDialog::Run(window, view);
-        break;
-    case Command::AddFilter:
-        if (const auto filter = Dialogs::FrameRequest::AskFilter(window, project)) {
-            AddFilterOperation::Run(project, StateFilter::Selected, *filter);
-        }
-        break;
-    case Command::AddGobo:
-        if (const auto gobo = Dialogs::FrameRequest::AskGobo(window, project)) {
-            AddGoboOperation::Run(project, StateFilter::Selected, *gobo);
-        }
-        break;
-    case Command::Wheels:
-        Dialogs::WheelsDialog::Run(window, project);
-        break;
-    case Command::MapToExtents:
-        MapToExtents(project, view, mappingRegion);
-        break;
-    case Command::InsertTruss:
-        InsertTrussOperation::Run(project, TrussType::GetAll()[size_t(number)], getInsertionPoint());
-        break;
-    case Command::InsertTool:
-        InsertToolOperation::Run(project, InsertToolOperation::GetKinds()[size_t(number)], getInsertionPoint(),
-                                 view.GetAlignedViewAxis());
-        break;
-    case Command::SequentialChannel: {
-        const Dialogs::SingleStep step(project);
-        if (Dialogs::SequentialChannelDialog::Run(window, project)) Selection::AssignSequentialChannels(project);
-        break;
-    }
-    case Command::SequentialCircuit: {
-        const Dialogs::SingleStep step(project);
-        if (Dialogs::SequentialCircuitDialog::Run(window, project)) Selection::AssignSequentialCircuits(project);
-        break;
-    }
-    case Command::SequentialUnit: {
-        const Dialogs::SingleStep step(project);
-        if (Dialogs::SequentialUnitDialog::Run(window, project)) Selection::AssignSequentialUnits(project);
-        break;
-    }
-    case Command::InsertUniverses:
-        Dialogs::AddUniversesDialog::AddTo(project, window);
-        break;
-    case Command::InsertMediaPlayer:
-        if (const auto path = Dialogs::MediaRequest::Run(window); !path.IsEmpty()) {
-            Dialogs::MediaRequest::AddPlayer(project, path);
-        }
-        break;
-    case Command::EditMappingRegions:
-        Dialogs::MappingRegionsDialog::Run(window, project);
-        break;
-    case Command::RecordCue:
-        Dialogs::RecordCueDialog::ShowMenu(window);
-        break;
-    case Command::Patch:
-        Dialogs::PatchRequest::Run(window, project, GetSelectionUniversePatchablesOperation::Run(project));
-        break;
-    case Command::ClearPlotAdjustments:
-        ResetTransformationOperation::Run(project, StateFilter::Selected, view.GetEditedPlacement(true));
-        break;
-    case Command::SelectionInformation:
-        ShowInformation(project, window);
-        break;
-    default:
-        if (const ArrangeAction* found = Find(ArrangeActions, command)) {
-            const Dialogs::SelectionView selection{project, view, isPlotOnly};
-            found->run(window, selection, anchor);
-            break;
-        }
-        const SelectionAction* found = Find(SelectionActions, command);
-        if (found) found->run(project);
-        return found != nullptr;
-    }
-    return true;
+    const Action* action = FindAction(choice.command);
+    if (action) action->run(context, choice.number);
+    return action;
 }
 
 } // namespace UI::Windows

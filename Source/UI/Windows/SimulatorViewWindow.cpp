@@ -224,6 +224,10 @@ void SimulatorViewWindow::UpdateUserActions(Event& event, Window* menuWindow) {
             return widgets_.IsControlPaneShown() ? MainMenu::Checked : MainMenu::Enabled;
         }
         if (choice.command == Command::RenderImage) return MainMenu::Enabled;
+        if (choice.command == Command::SelectMappingRegion) {
+            const bool canMap = mask.IsEnabled(Model::Operations::SelectionCommand::MapMaterial);
+            return canMap && !project_.MappingRegions.IsEmpty() ? MainMenu::Enabled : MainMenu::Disabled;
+        }
         return SimulatorViewCommands::GetState(project_, *view_, mask, choice, GetNavigator().IsPlotOnly());
     });
 }

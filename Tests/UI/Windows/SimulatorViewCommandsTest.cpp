@@ -30,6 +30,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <random>
+#include <set>
 
 using namespace Model::Base;
 using namespace Model::Operations;
@@ -72,6 +73,24 @@ const std::pair<Command, int32_t> Commands[] = {
 };
 
 } // namespace
+
+/// What neither the view nor a window knows would be grey for ever.
+TEST(SimulatorViewCommandsTest, ServesWhatWindowsDoNot) {
+    std::unique_ptr<Project> project = Library::MakeExampleRig();
+    MainMenu menu(*project);
+    std::set<Command> others;
+    menu.Update([&](MainMenu::Choice choice) {
+        const auto state = SimulatorViewCommands::GetState(*project, *project->SimulatorViews[0], {}, choice);
+        if (state == MainMenu::NotServed) others.insert(choice.command);
+        return state;
+    });
+    using enum Command;
+    const std::set ofWindows{New,         Open,       Save,     SaveAs, ProjectInformation,
+                             Options,     Quit,       Undo,     Redo,   SelectMappingRegion,
+                             ShowView,    OpenView,   ToolPane, About,  RenderingSettings,
+                             ControlPane, RenderImage};
+    EXPECT_EQ(others, ofWindows);
+}
 
 /// Whatever users do to a show, one step back gives the show that was there before, and one step forward the new one.
 TEST(SimulatorViewCommandsTest, EverythingCanBeUndone) {
