@@ -4,7 +4,8 @@
 
 namespace Model::Base {
 
-/// The states that the user interface gives to placed objects. They are never stored, and no step of undo records them.
+/// The states that the user interface gives to placed objects. They are never stored, and changing them is no edit by
+/// itself; with one, undo brings back what was selected.
 class Selectable : public ProjectItem {
   public:
     using ProjectItem::ProjectItem;

@@ -65,7 +65,7 @@ class Project final : public Document, public Communication::Base::Communication
     template<class T>
     using Ref = Core::Types::Ref<T>;
 
-    /// Raised once a transaction in which objects changed that matter to light; see SuppressSceneChanged.
+    /// Raised once a transaction in which objects changed that matter to light; see suppressSceneChanged.
     static constexpr uint32_t SceneChanged = 0x6F001;
     static constexpr uint32_t LayersProperty = 0x60014, DmxUniversesProperty = 0x6001E, CurrentSceneProperty = 0x60020,
                               CurrentDrawingLayerProperty = 0x60021, PlayedSnapshotProperty = 0x60069;
