@@ -57,15 +57,39 @@ static Object* FindPiece(Object* lamp) {
     return piece;
 }
 
+/// The part with the clamp.
+static const LightingFixture& GetHolder(const LightingFixture& lamp) {
+    return lamp.Yoke ? *lamp.Yoke.Get() : lamp;
+}
+
+/// One that was let go below a truss is near it, but not yet on it.
+static bool HoldsOn(const LightingFixture& lamp, const TrussLocator& trusses, const ExtentView& view) {
+    const BoundingBox body = GetHolder(lamp).GetExtents({});
+    const Vector3f middle = body.GetCentre();
+    const float top = body.maximum.y + TrussLocator::ClampHeight;
+    const Matrix4f placement = lamp.GetViewTransformation(view);
+    auto isOnTruss = [&](const Vector3f& clamp) {
+        // One that was turned over where it hangs stays so.
+        return trusses.FindTrussAt(Vector3f::TransformBy(clamp, placement), false) ||
+               trusses.FindTrussAt(placement.GetTranslation() + clamp, false);
+    };
+    // Mirrors that were dragged there hang by the middle of their housing.
+    return isOnTruss({0, top, 0}) || isOnTruss({middle.x, top, middle.z});
+}
+
 /// The height at which a new lamp stands, with its clamp below it. None for one that holds on to a truss like that.
-static std::optional<float> FindFloor(const LightingFixture& lamp, bool isHanging) {
-    constexpr float Tolerance = 0.01f; // m
+static std::optional<float> FindFloor(const LightingFixture& lamp, const TrussLocator& trusses,
+                                      const ExtentView& view) {
+    constexpr float Tolerance = 0.01f, HighestStage = 2.1f; // m
     const bool isTurnedOver = lamp.Transformation.Get().GetAxis(1).Normalized().y < -0.999f;
     const bool isTurnedToHang =
         InsertFixtureOperation::GetTurn(lamp, false) != InsertFixtureOperation::GetTurn(lamp, true);
+    if (!isTurnedOver || !isTurnedToHang) return std::nullopt;
     const float bottom = lamp.GetExtents(lamp.Transformation).minimum.y;
-    const bool stands = !isHanging || std::abs(bottom) < Tolerance; // perhaps beside a tower
-    return isTurnedOver && isTurnedToHang && stands ? std::optional(bottom) : std::nullopt;
+    const bool isOnFloor = std::abs(bottom) < Tolerance; // perhaps beside a tower
+    if (!isOnFloor && HoldsOn(lamp, trusses, view)) return std::nullopt;
+    // Higher up, an earlier drag has left it in the air.
+    return bottom < HighestStage ? bottom : 0;
 }
 
 HangingGesture::HangingGesture(Project& project, const ExtentView& view)
@@ -92,7 +116,7 @@ HangingGesture::HangingGesture(Project& project, const ExtentView& view)
     for (auto& [piece, lamp, isWithTruss, isHanging, floor] : pieces_) {
         Truss* truss = trusses.FindTruss(*lamp);
         isHanging = truss;
-        if (!isTrussMoving_ && piece == lamp) floor = FindFloor(static_cast<LightingFixture&>(*lamp), isHanging);
+        if (!isTrussMoving_ && piece == lamp) floor = FindFloor(static_cast<LightingFixture&>(*lamp), trusses, view);
         for (size_t i = 0; i < std::size(PlotPlacements); ++i) {
             const Placement plot = PlotPlacements[i];
             isWithTruss[i] = AreAlike(GetShift(*lamp, plot), truss ? GetShift(*truss, plot) : Matrix4f());
@@ -128,16 +152,17 @@ static void CarryWith(const Truss& truss, Object* piece, const Object& lamp, con
 /// What was dragged from the floor to a truss hangs as if it were inserted there, but what was put on top of it stands.
 static void HangDown(LightingFixture& lamp, float floor, const TrussLocator& trusses, const Truss& truss,
                      const Vector3f& joint, const ExtentView& view) {
+    const LightingFixture& holder = GetHolder(lamp);
     // Not of the symbols that plots show.
-    auto measure = [&](const LightingFixture& part) { return part.GetExtents(part.GetViewTransformation(view)); };
+    auto measure = [&] { return holder.GetExtents(holder.GetViewTransformation(view)); };
     const Matrix4f placement = lamp.Transformation;
     const BoundingBox box = lamp.GetExtents(placement);
     // Else the truss lies on the floor, too, or only another lamp has snapped to one.
     const bool isLifted = box.minimum.y - floor > box.GetSize().y;
     const bool isUpright = placement.GetAxis(1).Normalized().y < -0.5f; // not on a tube that goes up
     const Vector3f lowest = trusses.FindOutermost(truss, joint, false);
-    const bool isTop = lowest != joint && trusses.FindOutermost(truss, joint, true) == joint;
-    const bool standsOn = isTop && measure(lamp).minimum.y > joint.y;
+    const Vector3f highest = trusses.FindOutermost(truss, joint, true);
+    const bool standsOn = lowest != highest && measure().minimum.y > highest.y;
     if (!isLifted || !isUpright || standsOn) return;
     const Vector3f place = placement.GetTranslation();
     const Matrix4f turn = Matrix4f::RotationAxis(placement.GetAxis(0).Normalized(), Core::Types::Pi);
@@ -145,7 +170,7 @@ static void HangDown(LightingFixture& lamp, float floor, const TrussLocator& tru
         TransformOperation::RunOnObject(&lamp, Placement::Scene, matrix, StateFilter::All);
     };
     move(Matrix4f::Translation(-place) * turn * Matrix4f::Translation(place));
-    const float top = measure(lamp.Yoke ? *lamp.Yoke.Get() : lamp).maximum.y;
+    const float top = measure().maximum.y;
     const Vector3f way = lowest - joint;
     move(Matrix4f::Translation(way.x, lowest.y - TrussLocator::ClampHeight - top, way.z));
 }

@@ -317,6 +317,80 @@ TEST(SnapCollectorTest, LampsFromTheFloorHangDown) {
     }
 }
 
+/// Let go just below the truss, or first lifted beside it.
+TEST(SnapCollectorTest, LampsFromTheFloorHangDownInTwoDrags) {
+    using namespace Model::Operations;
+    using namespace Library::ExampleFixtures;
+    const std::pair<decltype(&MakeSpot), Vector3f> cases[] = {{&MakeSpot, {0, 4.1f, 0}},
+                                                              {&MakeSpot, {0, 4.9f, 3}},
+                                                              {&MakeFresnel, {0, 4.3f, 0}},
+                                                              {&MakeScanner, {0, 4.4f, 0}}};
+    for (const auto& [makeLamp, first] : cases) {
+        std::unique_ptr<Project> project = Project::Create();
+        auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+        truss->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+        project->Objects.Insert(std::move(truss));
+        InsertFixtureOperation::Run(*project, *makeLamp(nullptr), {});
+        const Object& lamp = *project->Objects[project->Objects.GetCount() - 1];
+        const auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
+        const ExtentView extentView = view->GetExtentView(UI::Gx::PrimitiveFontTextMetrics::Get());
+        Document::WriteTransactionLock lock(project.get());
+        TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(first));
+        HangingGesture gesture(*project, extentView);
+        TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(Vector3f{0, 4.9f, 0} - first));
+        const auto snap = FindSnap(*project, *view);
+        ASSERT_TRUE(snap);
+        TransformOperation::Run(*project, Placement::Scene, snap->transformation);
+        gesture.End(snap->point);
+        EXPECT_NEAR(lamp.GetExtent({}).maximum.y, 4.805f, 1e-3f);
+    }
+}
+
+/// Also by a typed height, which misses the clamp, and with others that hang.
+TEST(SnapCollectorTest, LampsOnTopOfATrussStayThere) {
+    using namespace Model::Operations;
+    std::unique_ptr<Project> project = Project::Create();
+    auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+    truss->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+    const float top = truss->GetExtent({}).maximum.y;
+    project->Objects.Insert(std::move(truss));
+    const auto spot = Library::ExampleFixtures::MakeSpot(nullptr);
+    InsertFixtureOperation::Run(*project, *spot, {-0.5f, top, 0});
+    Selection::Clear(*project);
+    project->Objects[0]->SetSelected(true);
+    InsertFixtureOperation::Run(*project, *spot, {});
+    const Object& standing = *project->Objects[1];
+    Selection::SelectSubtree(project->Objects[1], true);
+    const auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
+    Document::WriteTransactionLock lock(project.get());
+    HangingGesture gesture(*project, view->GetExtentView(UI::Gx::PrimitiveFontTextMetrics::Get()));
+    TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(0.3f, 0, 0));
+    const auto snap = FindSnap(*project, *view);
+    ASSERT_TRUE(snap);
+    TransformOperation::Run(*project, Placement::Scene, snap->transformation);
+    gesture.End(snap->point);
+    EXPECT_NEAR(standing.GetExtent({}).minimum.y, top, 0.05f);
+}
+
+/// It would end up within the stage.
+TEST(SnapCollectorTest, LampsOnAHighStageStayOnIt) {
+    using namespace Model::Operations;
+    constexpr float Stage = 2; // m
+    std::unique_ptr<Project> project = Project::Create();
+    AddPipe(*project, {0, Stage + 0.025f, 0});
+    InsertFixtureOperation::Run(*project, *Library::ExampleFixtures::MakeSpot(nullptr), {0, Stage, 0.6f});
+    const Object& lamp = *project->Objects[1];
+    const auto view = SimulatorView::Create(project.get(), 1, {0, 20, 0.01f}, {});
+    Document::WriteTransactionLock lock(project.get());
+    HangingGesture gesture(*project, view->GetExtentView(UI::Gx::PrimitiveFontTextMetrics::Get()));
+    TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(0, 0, -0.5f));
+    const auto snap = FindSnap(*project, *view);
+    ASSERT_TRUE(snap);
+    TransformOperation::Run(*project, Placement::Scene, snap->transformation);
+    gesture.End(snap->point);
+    EXPECT_GE(lamp.GetExtent({}).minimum.y, Stage);
+}
+
 /// Another truss would take all of it to a depth that flat views don't show.
 TEST(SnapCollectorTest, LampsStayOnWhatTheyAreDraggedWith) {
     std::unique_ptr<Project> project = Project::Create();
