@@ -330,14 +330,16 @@ Vector3f SimulatorViewWindow::FindInsertionPoint() {
     return {target.x, 0, target.z};
 }
 
-/// The first below the middle of the picture.
-std::optional<Vector3f> SimulatorViewWindow::FindLevelSurface(const Model::Base::SimulatorView& view) {
+/// The first below the middle of the picture: beside a truss that lies there, but below one that flies.
+std::optional<Vector3f> SimulatorViewWindow::FindLevelSurface(const Model::Base::SimulatorView& view,
+                                                              bool hidesTrusses) {
     constexpr int32_t RowCount = 19;         // odd, so that one lies in the middle
     constexpr float LevelTolerance = 0.001f; // metres
     constexpr float LeastSlope = 0.001f;     // of the way that leads there
     const Vector2i size = GetClientSize();
     Gx::ViewportOptions options = GetOptions();
     options.showsSelection = false; // nothing stands on a selected focus plane
+    options.hidesTrusses = hidesTrusses;
     std::optional<Vector3f> above;
     for (int32_t row = RowCount / 2; row < RowCount; ++row) {
         const Vector2i position{size.x / 2, size.y * (2 * row + 1) / (2 * RowCount)};
@@ -346,11 +348,13 @@ std::optional<Vector3f> SimulatorViewWindow::FindLevelSurface(const Model::Base:
         const Ray ray = view.GetPickRay({0, row - 1}, 1, RowCount);
         const bool isEdgeOn = std::abs(ray.direction.Normalized().y) < LeastSlope;
         if (point && above && std::abs(point->y - above->y) < LevelTolerance && !isEdgeOn) {
+            options.hidesTrusses = true;
+            if (viewport_.PickPoint(view, options, size, position) != point) break; // it is a truss
             return ray.origin + ray.direction * ((above->y - ray.origin.y) / ray.direction.y);
         }
         above = point;
     }
-    return std::nullopt;
+    return hidesTrusses ? std::nullopt : FindLevelSurface(view, true);
 }
 
 } // namespace UI::Windows

@@ -72,7 +72,8 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
   private:
     Gx::ViewportOptions GetOptions() const;
     Core::Types::Composite::Vector3f FindInsertionPoint();
-    std::optional<Core::Types::Composite::Vector3f> FindLevelSurface(const Model::Base::SimulatorView& view);
+    std::optional<Core::Types::Composite::Vector3f> FindLevelSurface(const Model::Base::SimulatorView& view,
+                                                                     bool hidesTrusses = false);
     SimulatorViewCommands::Context GetCommandContext();
     void ChooseMappingRegion();
     void ShapeCamera();

@@ -15,6 +15,7 @@
 #include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Wizards/Box.h"
@@ -414,6 +415,9 @@ TEST_F(PresentationWindowTest, InsertsOnWhatStandsThereFromAllSides) {
     FocusPlane* plane = created.get();
     plane->Transformation.Load(Matrix4f::Translation(0, 9, 0));
     objects.Insert(std::move(created));
+    auto pipe = Truss::CreateGeneric(&project, Truss::Types::BarSection);
+    pipe->Transformation.Load(Matrix4f::RotationY(Types::Pi / 2) * Matrix4f::Translation(0, 15, 0));
+    objects.Insert(std::move(pipe));
     // Plots draw all that is on it far below.
     auto layer = std::make_unique<Layer>(&project);
     layer->PaperPriority.Load(Layer::BehindPriority);
@@ -435,6 +439,22 @@ TEST_F(PresentationWindowTest, InsertsOnWhatStandsThereFromAllSides) {
             EXPECT_NEAR(box.GetCentre().z, 0, 1e-4f) << type << view;
         }
     }
+}
+
+/// Else it would hide in the one that lies there.
+TEST_F(PresentationWindowTest, InsertsBesideTrusses) {
+    Project& project = window->GetProject();
+    auto floor = std::make_unique<Model::Wizards::Box>(&project);
+    floor->Width.Load(9);
+    floor->Depth.Load(9);
+    project.Objects.Insert(std::move(floor));
+    Types::Composite::BoundingBox first, second;
+    for (auto* box : {&first, &second}) {
+        driver.Menu({"Insert", "Truss", "TypeBarSection"});
+        *box = project.Objects[project.Objects.GetCount() - 1]->GetExtent({});
+    }
+    EXPECT_NEAR(second.minimum.y, first.minimum.y, 0.01f);
+    EXPECT_GT(second.minimum.z, first.maximum.z);
 }
 
 TEST_F(PresentationWindowTest, TakesFixturesFromTheLibrary) {

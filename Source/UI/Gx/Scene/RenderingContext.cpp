@@ -94,6 +94,7 @@ bool RenderingContext::IsAlignedPlot() const {
 bool RenderingContext::IsObjectVisible(const Object& object, bool isSelected) const {
     if (!view.hiddenObjects && object.IsHidden()) return false;
     if (hidesMarked && object.Marked) return false;
+    if (hidesTrusses && object.GetObjectType() == Model::Base::ObjectType::Truss) return false;
     if (!layers.Passes(object)) return false;
     const bool isPicking = pass == PassType::Selection || pass == PassType::RectangleSelection;
     if (isPicking && !picksUnselectable && object.Layer && object.Layer->Unselectable) return false;

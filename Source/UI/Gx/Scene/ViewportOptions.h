@@ -40,6 +40,7 @@ struct ViewportOptions {
     bool isStill = false;
     bool showsSelection = true; ///< selected, highlighted and marked objects look different
     bool hidesMarked = false;
+    bool hidesTrusses = false;
     bool hidesTitle = false; ///< of the project, where something else stands in its place
     /// Live views tell what they had to leave out, and how fast they are if the project asks for it.
     bool showsStatus = false;
