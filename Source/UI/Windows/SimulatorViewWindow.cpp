@@ -318,16 +318,13 @@ void SimulatorViewWindow::ShowMenu(MainMenu::Part part) {
 
 /// On a level surface where a new object is seen. Without one, on the floor below what the camera looks at.
 Vector3f SimulatorViewWindow::FindInsertionPoint() {
-    if (auto point = FindLevelSurface(*view_)) return *point;
-    const Vector3f target = view_->Camera->GetTargetPoint();
+    const Vector3f target = view_->Camera->GetTargetPoint(), floor{target.x, 0, target.z};
+    if (!view_->IsFrontView() && !view_->IsSectionView()) return FindLevelSurface(*view_).value_or(floor);
     // Flat views from the side show no surface, so one from above looks for it.
-    if (view_->IsFrontView() || view_->IsSectionView()) {
-        constexpr float Height = 20;
-        const auto above = Model::Base::SimulatorView::Create(&project_, 0, target + Vector3f{0, Height, 0}, target);
-        above->LayerSet.Set(view_->LayerSet.Get(), false);
-        if (auto point = FindLevelSurface(*above)) return *point;
-    }
-    return {target.x, 0, target.z};
+    constexpr float Height = 20;
+    const auto above = Model::Base::SimulatorView::Create(&project_, 0, target + Vector3f{0, Height, 0}, target);
+    above->LayerSet.Set(view_->LayerSet.Get(), false);
+    return FindLevelSurface(*above).value_or(floor);
 }
 
 /// The first below the middle of the picture: beside a truss that lies there, but below one that flies.
@@ -349,7 +346,8 @@ std::optional<Vector3f> SimulatorViewWindow::FindLevelSurface(const Model::Base:
         const bool isEdgeOn = std::abs(ray.direction.Normalized().y) < LeastSlope;
         if (point && above && std::abs(point->y - above->y) < LevelTolerance && !isEdgeOn) {
             options.hidesTrusses = true;
-            if (viewport_.PickPoint(view, options, size, position) != point) break; // it is a truss
+            const bool isTruss = !hidesTrusses && viewport_.PickPoint(view, options, size, position) != point;
+            if (isTruss) break;
             return ray.origin + ray.direction * ((above->y - ray.origin.y) / ray.direction.y);
         }
         above = point;
