@@ -9,7 +9,7 @@
 #ifdef __SANITIZE_THREAD__
 // The software renderer and the toolkit were built without the sanitizer, which can't see how they lock.
 extern "C" const char* __tsan_default_suppressions() {
-    return "race:swrast_dri.so\n"
+    return "race:swrast_dri.so\nrace:^QEvent::type\n"
            "called_from_lib:libQt6Core.so.6\ncalled_from_lib:libQt6Gui.so.6\ncalled_from_lib:libQt6Widgets.so.6\n";
 }
 #endif
