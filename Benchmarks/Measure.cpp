@@ -25,14 +25,24 @@ std::vector<Entry>& Entries() {
     return entries;
 }
 
+/// Why it failed, if it did. Releases of the library call it differently.
+template<class Run>
+const std::string& GetFailure(const Run& run) {
+    if constexpr (requires { run.error_message; }) {
+        return run.error_message;
+    } else {
+        return run.skip_message;
+    }
+}
+
 /// Keeps the quickest repetition: whatever else the machine does only ever adds time.
 class QuickestReporter final : public benchmark::BenchmarkReporter {
   public:
     bool ReportContext(const Context&) override { return true; }
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
-            if (run.error_occurred) {
-                std::printf("%s\n", run.error_message.c_str());
+            if (const std::string& failure = GetFailure(run); !failure.empty()) {
+                std::printf("%s\n", failure.c_str());
             } else if (run.aggregate_name == "quickest") {
                 (run.run_name.function_name == "work" ? work : reference) = run.GetAdjustedRealTime();
             }
@@ -45,7 +55,7 @@ class QuickestReporter final : public benchmark::BenchmarkReporter {
 
 void Register(const char* name, Measure::Function function) {
     auto quickest = [](const std::vector<double>& times) { return *std::ranges::min_element(times); };
-    benchmark::RegisterBenchmark(name, function)->ComputeStatistics("quickest", quickest)->UseRealTime();
+    benchmark::RegisterBenchmark(name, function)->ComputeStatistics("quickest", quickest)->UseRealTime()->MinTime(0.02);
 }
 
 bool Run(const Entry& entry) {
@@ -88,8 +98,7 @@ Measure Measure::Time(const char* name, Function work) {
 /// Runs all measures, or those whose name contains the argument.
 int main(int argc, char** argv) {
     // Work and reference take turns, so that a slow moment of the machine strikes both.
-    const char* arguments[] = {argv[0], "--benchmark_repetitions=30", "--benchmark_min_time=0.02",
-                               "--benchmark_enable_random_interleaving=true",
+    const char* arguments[] = {argv[0], "--benchmark_repetitions=30", "--benchmark_enable_random_interleaving=true",
                                "--benchmark_report_aggregates_only=true"};
     int count = int(std::size(arguments));
     benchmark::Initialize(&count, const_cast<char**>(arguments));

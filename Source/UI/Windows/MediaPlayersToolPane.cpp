@@ -32,19 +32,19 @@ class SizeCell final : public Support::ValueUIProperty<uint32_t> {
     std::vector<Choice> GetChoices() const override {
         std::vector<Choice> choices;
         for (const auto& [code, size] : MediaPlayer::GetOutputSizes())
-            choices.push_back({GetText(code), int32_t(code)});
+            choices.push_back({Describe(code), int32_t(code)});
         return choices;
     }
     int32_t GetChoice() const override { return IsBound() ? int32_t(bound_.Get()) : -1; }
     void Choose(int32_t value) override { Enter(uint32_t(value)); }
 
   private:
-    static String GetText(uint32_t code) {
+    static String Describe(uint32_t code) {
         const Model::RealTime::Video::Size size = MediaPlayer::GetOutputSize(code);
         return u"{0} × {1}"_s.Arg(int32_t(size.width)).Arg(int32_t(size.height));
     }
     Editors GetBoundEditor() const override { return Editors::Choice; }
-    String GetBoundText() const override { return GetText(bound_); }
+    String GetBoundText() const override { return Describe(bound_); }
     int CompareValues(const uint32_t& a, const uint32_t& b) const override {
         auto count = [](uint32_t code) {
             const Model::RealTime::Video::Size size = MediaPlayer::GetOutputSize(code);
