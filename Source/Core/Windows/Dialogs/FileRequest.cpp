@@ -3,6 +3,7 @@
 #include "Core/Windows/ModalLoop.h"
 #include "Core/Windows/Native.h"
 
+#include <QComboBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QScreen>
@@ -60,9 +61,8 @@ void SaveDialog::accept() {
     auto* edit = findChild<QLineEdit*>("fileNameEdit");
     QString name = edit->text();
     if (!name.isEmpty() && !QFileInfo(directory(), name).isDir() && !HasEnding(name, formats_)) {
-        for (const FileRequest::FileFormat* format : formats_) {
-            if (GetTitle(*format) == selectedNameFilter()) edit->setText(Complete(name, *format));
-        }
+        const int format = findChild<QComboBox*>("fileTypeCombo")->currentIndex();
+        edit->setText(Complete(name, *formats_[format]));
     }
     QFileDialog::accept();
 }
