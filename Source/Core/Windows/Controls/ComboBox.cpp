@@ -20,22 +20,23 @@ class ComboBox::Widget final : public QComboBox {
         int width = 0;
         for (int i = 0; i < count(); ++i) width = std::max(width, fontMetrics().horizontalAdvance(itemText(i)));
         view()->setMinimumWidth(width + int(4 * box_->GetDpiScale() + 0.5f));
-        open_ = true;
+        // Qt 6.8 would begin where the list was left without a choice.
+        view()->setCurrentIndex(model()->index(currentIndex(), 0));
+        view()->window()->installEventFilter(this);
         QComboBox::showPopup();
     }
 
-    void hidePopup() override {
-        QComboBox::hidePopup();
-        if (std::exchange(open_, false)) box_->OnClosed();
-    }
-
   protected:
+    /// Escape may close the list without a call of hidePopup.
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::Hide) box_->OnClosed();
+        return false;
+    }
     // Scrolling past a box must not change it.
     void wheelEvent(QWheelEvent* event) override { hasFocus() ? QComboBox::wheelEvent(event) : event->ignore(); }
 
   private:
     ComboBox* box_;
-    bool open_ = false;
 };
 
 ComboBox* ComboBox::Create(WindowHandle parent, ComboBoxHandler* handler, bool sorted) {
