@@ -49,5 +49,6 @@ function(add_layer_tests layer folder)
   target_include_directories(${layer}Tests PRIVATE ${PROJECT_SOURCE_DIR}/Tests)
   target_link_libraries(${layer}Tests PRIVATE ${layer} TestMain ${ARGN})
   add_dependencies(AllTests ${layer}Tests)
-  gtest_discover_tests(${layer}Tests TEST_PREFIX "${prefix}" DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+  gtest_discover_tests(${layer}Tests TEST_PREFIX "${prefix}" DISCOVERY_MODE PRE_TEST
+                       DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
 endfunction()

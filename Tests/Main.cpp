@@ -7,9 +7,10 @@
 #include <sys/stat.h>
 
 #ifdef __SANITIZE_THREAD__
-// The software renderer and the toolkit were built without the sanitizer, which can't see how they lock.
+// These libraries were built without the sanitizer, which can't see how they lock: the software renderer, by both its
+// names, the decoders of films and the toolkit.
 extern "C" const char* __tsan_default_suppressions() {
-    return "race:swrast_dri.so\nrace:^QEvent::type\n"
+    return "race:swrast_dri.so\nrace:libgallium\nrace:libavutil.so\nrace:libavcodec.so\nrace:^QEvent::type\n"
            "called_from_lib:libQt6Core.so.6\ncalled_from_lib:libQt6Gui.so.6\ncalled_from_lib:libQt6Widgets.so.6\n";
 }
 #endif

@@ -4,6 +4,7 @@
 set -eu
 export HOME=$(mktemp -d) QT_QPA_PLATFORM=xcb MESA_SHADER_CACHE_DISABLE=true
 export XDG_RUNTIME_DIR=$HOME
+export QT_NO_XDG_DESKTOP_PORTAL=1 # without a bus Qt 6.8 leaks its question
 trap 'rm -rf "$HOME"' EXIT
 # The message bus of the desktop keeps a buffer until the very end.
 echo leak:libdbus-1 >"$HOME/suppressions"

@@ -47,6 +47,7 @@ const auto* const endOfTests = testing::AddGlobalTestEnvironment(new EndOfTests)
 WindowDriver::WindowDriver() {
     QTemporaryFile screens; // read when the toolkit starts
     qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
+    qputenv("QT_NO_XDG_DESKTOP_PORTAL", "1"); // without a bus Qt 6.8 leaks its question
     if (qgetenv("QT_QPA_PLATFORM") == "xcb") {
         StartServer();
     } else {
@@ -60,6 +61,7 @@ WindowDriver::WindowDriver() {
     }
     static char name[] = "test", *arguments[] = {name, nullptr};
     toolkit_ = std::make_unique<Toolkit>(argumentCount_, arguments);
+    MoveTo({}); // until Qt knows of a cursor, menus close when clicked
 }
 
 WindowDriver::~WindowDriver() {
@@ -203,15 +205,10 @@ void WindowDriver::Click(WindowHandle window, Vector2i position, int button) {
 }
 
 void WindowDriver::DoubleClick(WindowHandle window, Vector2i position) {
-    if (HasServer()) {
-        Click(window, position);
-        return Click(window, position);
-    }
+    Click(window, position);
     // Qt's test functions put so much time between clicks that two are never one.
-    MoveTo(window.ClientToScreen(position));
-    QWindow* target = QGuiApplication::topLevelAt(QCursor::pos());
-    QTest::mouseDClick(target, Qt::LeftButton, {}, target->mapFromGlobal(QCursor::pos()));
-    Settle();
+    if (!HasServer()) QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    Click(window, position);
 }
 
 bool WindowDriver::Menu(std::initializer_list<std::string> path) {
