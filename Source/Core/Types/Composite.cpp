@@ -287,6 +287,11 @@ void BoundingBox::Inflate(float margin) {
     maximum += {margin, margin, margin};
 }
 
+bool BoundingBox::Overlaps(const BoundingBox& other) const {
+    auto meet = [&](auto axis) { return minimum.*axis < other.maximum.*axis && other.minimum.*axis < maximum.*axis; };
+    return valid && other.valid && meet(&Vector3f::x) && meet(&Vector3f::y) && meet(&Vector3f::z);
+}
+
 BoundingBox BoundingBox::Transformed(const Matrix4f& matrix) const {
     BoundingBox result;
     for (int corner = 0; valid && corner < 8; ++corner) {

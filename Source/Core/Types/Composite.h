@@ -175,6 +175,7 @@ struct BoundingBox {
     void Union(const BoundingBox& other);
     void Include(const Vector3f& point);
     void Inflate(float margin);
+    bool Overlaps(const BoundingBox& other) const;
     Vector3f GetCentre() const { return (minimum + maximum) * 0.5f; }
     Vector3f GetSize() const { return maximum - minimum; }
     /// The box around the eight transformed corners.

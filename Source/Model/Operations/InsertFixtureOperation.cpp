@@ -32,11 +32,6 @@ Matrix4f InsertFixtureOperation::GetTurn(const LightingFixture& lamp, bool hangs
     }
 }
 
-static bool Overlap(const BoundingBox& a, const BoundingBox& b) {
-    return a.minimum.x < b.maximum.x && b.minimum.x < a.maximum.x && a.minimum.y < b.maximum.y &&
-           b.minimum.y < a.maximum.y && a.minimum.z < b.maximum.z && b.minimum.z < a.maximum.z;
-}
-
 static Truss* FindSelectedTruss(Project& project) {
     const std::vector<Object*> selected = GetSelectionObjectsOperation::Run(project);
     const auto truss = std::ranges::find(selected, ObjectType::Truss, &Object::GetObjectType);
@@ -60,7 +55,7 @@ static std::optional<Vector3f> FindPlaceOn(const Truss& truss, Project& project,
         BoundingBox box = extent;
         box.minimum += place + toOrigin;
         box.maximum += place + toOrigin;
-        return std::ranges::none_of(taken, [&](const BoundingBox& other) { return Overlap(box, other); });
+        return std::ranges::none_of(taken, [&](const BoundingBox& other) { return box.Overlaps(other); });
     });
     return hook ? std::optional(*hook + toBottom) : std::nullopt;
 }

@@ -15,6 +15,8 @@
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/EditGeometry.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
+#include "Model/Operations/InsertTrussOperation.h"
+#include "Model/Operations/InsertWizardOperation.h"
 #include "Model/Operations/MirrorOperation.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Operations/ReplaceWithTrussOperation.h"
@@ -261,6 +263,25 @@ TEST_F(EditOperationsTest, MirroredShapesStandInTheirMirroredPlace) {
         EXPECT_NEAR(after.maximum.z, before.maximum.z, 1e-3f);
     }
     EXPECT_LT(way->Transformation.Get().GetAxis(0).x, 0) << "it travels the other way";
+}
+
+TEST_F(EditOperationsTest, InsertsEachBesideTheLastOfItsKind) {
+    const TrussType& type = *TrussType::Find(Truss::Types::RectangularSection);
+    float end = InsertTrussOperation::Run(*project, type)->GetExtent({}).minimum.x;
+    const Vector3f middle = project->Objects[0]->GetExtent({}).GetCentre();
+    for (int i = 0; i < 2; ++i) InsertTrussOperation::Run(*project, type);
+    for (Object* truss : project->Objects) {
+        EXPECT_NEAR(truss->GetExtent({}).minimum.x, end, 1e-3f);
+        end = truss->GetExtent({}).maximum.x;
+    }
+    // What is of another kind may stand around them.
+    const auto kind = std::ranges::find(Wizards::WizardFactory::GetKinds(), Wizards::Box::Kind,
+                                        &Wizards::WizardFactory::Kind::number);
+    const Object* box = InsertWizardOperation::Run(*project, *kind);
+    EXPECT_NEAR(box->GetExtent({}).GetCentre().x, middle.x, 1e-3f);
+    // So may its own kind, like rooms and haze, when it stands elsewhere.
+    const Object* inner = InsertTrussOperation::Run(*project, type, {0.1f, 0, 0});
+    EXPECT_NEAR(inner->GetExtent({}).GetCentre().x, middle.x + 0.1f, 1e-3f);
 }
 
 TEST_F(EditOperationsTest, NothingRidesOnWhatItHolds) {
