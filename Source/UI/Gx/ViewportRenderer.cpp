@@ -58,9 +58,7 @@ bool ViewportRenderer::Render(const Ref<Texture>& target, const SimulatorView& v
     ProjectRenderer& scene = ProjectRenderer::Get(project_, resources_);
     scene_ = &scene;
     const bool isLit = context.IsLit();
-    light_ = isLit                             ? ProjectRenderer::Light::All
-             : context.view.fixtureInformation ? ProjectRenderer::Light::Levels
-                                               : ProjectRenderer::Light::None;
+    light_ = {.shines = isLit, .isTold = context.view.fixtureInformation};
     revision_ = scene.GetRevision(light_);
     if (isLit) live_.Begin();
     scene.Prepare(options.time, isLit, options.isStill);

@@ -73,7 +73,7 @@ class ViewportRenderer final {
     StatusTexts statusTexts_;
     ProjectRenderer* scene_ = nullptr; // since the first picture
     // Of the last one.
-    ProjectRenderer::Light light_ = ProjectRenderer::Light::All;
+    ProjectRenderer::Light light_;
     uint32_t revision_ = 0, livePictures_ = 0;
     bool showsMaterials_ = false;
     uint32_t lastTime_ = 0;

@@ -352,7 +352,7 @@ TEST_F(Viewport, RestsWhileAGeneratedPictureStaysTheSame) {
 }
 
 TEST_F(Viewport, RestsWhileOnlyLightChangesThatItDoesNotShow) {
-    LightBeam beam({});
+    LightBeam beam({.configurations = {{}}}), dark({});
     struct Case {
         Types type;
         bool hasInformation, showsLevels, showsPictures;
@@ -367,6 +367,9 @@ TEST_F(Viewport, RestsWhileOnlyLightChangesThatItDoesNotShow) {
         Render();
         beam.ChangeState([](LightBeam::State&) {});
         EXPECT_EQ(viewport->IsOutdated(), test.showsLevels);
+        Render();
+        dark.ChangeState([](LightBeam::State&) {});
+        EXPECT_EQ(viewport->IsOutdated(), test.showsLevels && test.hasInformation);
         Render();
         beam.SetPictures(Image::CreateWithNewId(1, 1, false), nullptr);
         EXPECT_EQ(viewport->IsOutdated(), test.showsPictures);

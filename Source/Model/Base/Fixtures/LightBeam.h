@@ -99,9 +99,12 @@ class LightBeam final : public Core::ReferenceCounted {
     template<class Function>
     void ChangeState(Function change) {
         Core::CriticalSectionGuard guard(lock_);
+        const bool wasLit = IsLit(state_.Parameters);
+        const Core::Types::Composite::Matrix4f place = state_.Parameters.Transformation;
         change(state_);
         ++revision_;
-        ++LightChanges;
+        const bool isSeen = wasLit || IsLit(state_.Parameters) || place != state_.Parameters.Transformation;
+        ++(isSeen ? LightChanges : DarkLightChanges);
     }
 
     bool IsLit(const LightBeamRealTimeParameters& parameters) const;

@@ -62,7 +62,7 @@ float LiveRenderer::ChooseResolution(const RenderingContext& context, ProjectRen
         scene.liveViews.push_back(share_);
     }
     *share_ = textures_.GetSize();
-    const Look look = {context.viewMatrix, context.projectionMatrix, *share_, scene.GetRevision(),
+    const Look look = {context.viewMatrix, context.projectionMatrix, *share_, scene.GetRevision({.shines = true}),
                        scene.GetBodies().HashLivePictures()};
     const bool isSame = std::exchange(look_, look) == look && !hasMotion_ && !context.hasInput;
     const uint32_t time = Platform::GetMilliseconds();

@@ -36,14 +36,17 @@ class ProjectRenderer final : public Model::Base::DocumentNodeExtension {
     /// Follows the document, and lets what moves by itself go on to the simulation's time, in milliseconds. Lights are
     /// costly to follow, and flat views need none. Stills get the best shadows at once.
     void Prepare(uint32_t time, bool isLit = true, bool isStill = false);
-    /// What a view shows of the lamps' light: flat ones tell at most how bright it is.
-    enum class Light : uint8_t { None, Levels, All };
+    /// What a view shows of the lamps: their light, and signs that tell what they do.
+    struct Light {
+        bool shines = false, isTold = false;
+    };
     /// Grows with everything that changes in the document, moving objects and that much of the light included. Any
     /// thread may ask.
-    uint32_t GetRevision(Light light = Light::All) const {
+    uint32_t GetRevision(Light light) const {
         uint32_t revision = revision_;
-        if (light != Light::None) revision += Model::Base::LightChanges;
-        if (light == Light::All) revision += Model::Base::LightPictureChanges;
+        if (light.shines || light.isTold) revision += Model::Base::LightChanges;
+        if (light.shines) revision += Model::Base::LightPictureChanges;
+        if (light.isTold) revision += Model::Base::DarkLightChanges;
         return revision;
     }
 
