@@ -73,15 +73,21 @@ static bool HoldsOn(const LightingFixture& lamp, const TrussLocator& trusses, co
         return trusses.FindTrussAt(Vector3f::TransformBy(clamp, placement), false) ||
                trusses.FindTrussAt(placement.GetTranslation() + clamp, false);
     };
+    // In a row that was turned over in one piece, each is as high as before and faces the front, unlike new lamps.
+    const bool facesFront = lamp.Transformation.Get().GetAxis(2).Normalized().z > 0.5f;
+    const Vector3f place = placement.GetTranslation();
+    const float end = GetHolder(lamp).GetExtents(placement).maximum.y + TrussLocator::ClampHeight;
     // Mirrors that were dragged there hang by the middle of their housing.
-    return isOnTruss({0, top, 0}) || isOnTruss({middle.x, top, middle.z});
+    return isOnTruss({0, top, 0}) || isOnTruss({middle.x, top, middle.z}) ||
+           (facesFront && trusses.FindTrussAt({place.x, end, place.z}, false));
 }
 
 /// The height at which a new lamp stands, with its clamp below it. None for one that holds on to a truss like that.
 static std::optional<float> FindFloor(const LightingFixture& lamp, const TrussLocator& trusses,
                                       const ExtentView& view) {
     constexpr float Tolerance = 0.01f, HighestStage = 2.1f; // m
-    const bool isTurnedOver = lamp.Transformation.Get().GetAxis(1).Normalized().y < -0.999f;
+    // Exactly: what users turn by hand stays as it is.
+    const bool isTurnedOver = lamp.Transformation.Get().GetAxis(1).Normalized().y < -0.999999f;
     const bool isTurnedToHang =
         InsertFixtureOperation::GetTurn(lamp, false) != InsertFixtureOperation::GetTurn(lamp, true);
     if (!isTurnedOver || !isTurnedToHang) return std::nullopt;

@@ -317,11 +317,12 @@ TEST(SnapCollectorTest, LampsFromTheFloorHangDown) {
     }
 }
 
-/// Let go just below the truss, or first lifted beside it.
+/// Let go just below the truss, perhaps as high as those that hang there, or first lifted beside it.
 TEST(SnapCollectorTest, LampsFromTheFloorHangDownInTwoDrags) {
     using namespace Model::Operations;
     using namespace Library::ExampleFixtures;
     const std::pair<decltype(&MakeSpot), Vector3f> cases[] = {{&MakeSpot, {0, 4.1f, 0}},
+                                                              {&MakeSpot, {0, 4.135f, 0.145f}},
                                                               {&MakeSpot, {0, 4.9f, 3}},
                                                               {&MakeFresnel, {0, 4.3f, 0}},
                                                               {&MakeScanner, {0, 4.4f, 0}}};
@@ -370,6 +371,37 @@ TEST(SnapCollectorTest, LampsOnTopOfATrussStayThere) {
     TransformOperation::Run(*project, Placement::Scene, snap->transformation);
     gesture.End(snap->point);
     EXPECT_NEAR(standing.GetExtent({}).minimum.y, top, 0.05f);
+}
+
+TEST(SnapCollectorTest, RowsThatWereTurnedOverStaySo) {
+    using namespace Model::Operations;
+    for (float angle : {Core::Types::Pi, Core::Types::Pi - 0.01f}) { // with Shift, and by hand
+        std::unique_ptr<Project> project = Project::Create();
+        auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+        truss->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+        project->Objects.Insert(std::move(truss));
+        for (int i = 0; i < 2; ++i) {
+            Selection::Clear(*project);
+            project->Objects[0]->SetSelected(true);
+            InsertFixtureOperation::Run(*project, *Library::ExampleFixtures::MakePar(nullptr), {});
+        }
+        const Object& lamp = *project->Objects[2];
+        for (uint32_t i : {1, 2}) Selection::SelectSubtree(project->Objects[i], true);
+        const Vector3f middle = project->Objects[1]->GetExtent({}).GetCentre();
+        TransformOperation::Run(*project, Placement::Scene,
+                                Matrix4f::Translation(-middle) * Matrix4f::RotationZ(angle) *
+                                    Matrix4f::Translation(middle));
+        const Matrix4f turned = lamp.Transformation;
+        const auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
+        Document::WriteTransactionLock lock(project.get());
+        HangingGesture gesture(*project, view->GetExtentView(UI::Gx::PrimitiveFontTextMetrics::Get()));
+        TransformOperation::Run(*project, Placement::Scene, Matrix4f::Translation(0.1f, 0, 0));
+        const auto snap = FindSnap(*project, *view);
+        ASSERT_TRUE(snap);
+        TransformOperation::Run(*project, Placement::Scene, snap->transformation);
+        gesture.End(snap->point);
+        EXPECT_EQ(Vector3f::Compare(lamp.Transformation.Get().GetAxis(1), turned.GetAxis(1), 1e-3f), 0);
+    }
 }
 
 /// It would end up within the stage.
