@@ -12,7 +12,7 @@ ShutterWell::ShutterWell(FixtureWindow& window, const FixtureFeatures::LightSour
     , source_(source)
     , value_(new GxUiLabel(*this, GxUiLabel::Alignment::Right))
     , slider_(new GxUiSlider(*this, *this)) {
-    AddHeader("ShutterIcon", u"Shutter", Ref<GxUiWindow>(value_));
+    AddHeader("ShutterIcon", u"Shutter", Ref<GxUiWindow>(value_), TitleWeight);
     GetLayout()->Add(Ref<GxUiWindow>(slider_));
     Refresh();
 }

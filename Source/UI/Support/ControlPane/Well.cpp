@@ -24,11 +24,11 @@ Core::Types::String Well::Translate(const char16_t* phrase) {
     return Core::Translate(u"Control"_s, String::FromLiteral(phrase));
 }
 
-void Well::AddHeader(const char* icon, const char16_t* title, Ref<GxUiWindow> value) {
-    AddTitle(icon, Translate(title), std::move(value));
+void Well::AddHeader(const char* icon, const char16_t* title, Ref<GxUiWindow> value, uint32_t valueWeight) {
+    AddTitle(icon, Translate(title), std::move(value), valueWeight);
 }
 
-GxUiLabel& Well::AddTitle(const char* icon, const String& title, Ref<GxUiWindow> value) {
+GxUiLabel& Well::AddTitle(const char* icon, const String& title, Ref<GxUiWindow> value, uint32_t valueWeight) {
     const Style& style = window_.GetStyle();
     Ref<GxUiLayout> row = new GxUiLayout(GetSpace(), Direction::Horizontal);
     row->spacing = style.headerSpacing;
@@ -36,7 +36,7 @@ GxUiLabel& Well::AddTitle(const char* icon, const String& title, Ref<GxUiWindow>
     Ref<GxUiLabel> label = new GxUiLabel(*this);
     label->SetText(title);
     row->Add(Ref<GxUiWindow>(label), TitleWeight);
-    if (value) row->Add(value, ValueWeight);
+    if (value) row->Add(value, valueWeight);
     GetLayout()->Add(row, 1);
     return *label;
 }

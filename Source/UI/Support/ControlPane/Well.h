@@ -26,8 +26,10 @@ class Well : public GxUiWindow {
     static constexpr uint32_t TitleWeight = 3, ValueWeight = 2;
 
     /// The icon, the title by its phrase, and something beside it.
-    void AddHeader(const char* icon, const char16_t* title, Ref<GxUiWindow> value = {});
-    GxUiLabel& AddTitle(const char* icon, const String& title, Ref<GxUiWindow> value = {});
+    void AddHeader(const char* icon, const char16_t* title, Ref<GxUiWindow> value = {},
+                   uint32_t valueWeight = ValueWeight);
+    GxUiLabel& AddTitle(const char* icon, const String& title, Ref<GxUiWindow> value = {},
+                        uint32_t valueWeight = ValueWeight);
     /// A text and something beside it.
     GxUiLayout& AddRow(const String& title, Ref<GxUiWindow> value, uint32_t titleWeight = TitleWeight,
                        uint32_t valueWeight = ValueWeight);
