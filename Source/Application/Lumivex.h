@@ -23,9 +23,9 @@ class Lumivex final : public Core::Process {
     /// False when the program can't run here; the user has been told why.
     bool Startup(int& argumentCount, char** arguments);
     /// Opens the main window.
-    /// The first project is opened as a new one.
-    void SetOpensCopy() { opensCopy_ = true; }
     void Start(int32_t showCommand, const String& projectPath) override;
+    /// Start then opens the project as a new one.
+    void SetOpensCopy() { opensCopy_ = true; }
     /// Until the main window is closed; returns the program's exit code.
     int Run() { return toolkit_->Run(); }
     void Shutdown() override;
@@ -33,7 +33,6 @@ class Lumivex final : public Core::Process {
     const String& GetMostRecentProject() const { return configuration_->MostRecentProject.GetValue(); }
 
   private:
-    bool opensCopy_ = false;
     bool InitializeGx();
     /// Says why the program ends, in a message where there are windows.
     bool Fail(const String& phrase);
@@ -48,6 +47,7 @@ class Lumivex final : public Core::Process {
     std::unique_ptr<Library::Archive> library_; // null when there is none
     std::unique_ptr<UI::Gx::Renderer> renderer_;
     std::unique_ptr<UI::Gx::GlobalResources> resources_;
+    bool opensCopy_ = false;
 };
 
 } // namespace Application

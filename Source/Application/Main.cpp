@@ -23,8 +23,9 @@ int main(int argumentCount, char** arguments) {
                 usesMostRecent = true;
             } else if (argument == "-new") {
                 application.SetOpensCopy();
-            } else if (argument != "-genDat" &&
-                       !argument.empty()) { // the first is known to old shortcuts, without effect
+            } else if (argument == "-genDat") {
+                // Old shortcuts have it. It does nothing.
+            } else if (!argument.empty()) {
                 std::error_code error;
                 std::filesystem::path path = std::filesystem::absolute(argument, error);
                 project = String::FromNative(error ? std::string(argument) : path.native());

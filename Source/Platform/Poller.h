@@ -28,6 +28,7 @@ class Poller {
     bool IsOpen() const { return epoll_ && wake_; }
 
     // From any thread.
+
     /// The id under which notices come; 0 on failure.
     uint64_t Watch(int descriptor);
     void Unwatch(int descriptor);

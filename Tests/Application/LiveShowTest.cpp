@@ -18,7 +18,6 @@
 using namespace Core;
 using namespace Model::Base;
 using Communication::Base::LaserImage;
-using Core::Imaging::Image;
 using Types::Color;
 using Types::Ref;
 using Types::String;

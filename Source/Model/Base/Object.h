@@ -133,6 +133,7 @@ class Object : public Selectable {
     void SetMarked(bool marked);
 
     // Storage: see ObjectFactory.
+
     /// Before, their records began otherwise and had no fields of all objects.
     static constexpr uint32_t GroupsHaveTypeCode = 2022000002;
     /// Adds the class's own record under the node; false for classes that the block tree doesn't know.

@@ -58,6 +58,7 @@ class ProjectDeserializationContext final : public Core::IO::StreamingContext {
 
     // Old files describe surfaces by their values. Each different one becomes a material of the project; the caller
     // gets a copy for its object.
+
     /// From a source, the colour and the transparency replace what the source has.
     std::unique_ptr<Material> ConvertColourMaterial(Project& project, const Material* source, Core::Types::Color color,
                                                     float transparency);

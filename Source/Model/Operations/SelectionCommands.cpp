@@ -15,7 +15,6 @@ namespace Model::Base {
 
 using namespace Core;
 using Types::Degree;
-using Types::String;
 using Types::Composite::Matrix4f;
 
 namespace {

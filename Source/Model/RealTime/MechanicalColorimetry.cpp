@@ -10,7 +10,6 @@ namespace Model::RealTime {
 
 using namespace Core::Types::ColourScience;
 using Core::Types::Pi;
-using Core::Types::XyColor;
 
 namespace {
 

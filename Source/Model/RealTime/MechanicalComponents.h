@@ -115,6 +115,7 @@ class MechanicalComponents {
         static constexpr int32_t ColorCount = 20;
 
         // First what every frame looks at.
+
         /// Something in it may change before the next command.
         bool awake = true;
         /// A second layer that nothing colours adds no light, not even where no level means all light.

@@ -8,7 +8,6 @@ namespace Model::Wizards {
 using namespace Core;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
-using Core::Types::Composite::Vector3f;
 
 // --- storage ---
 

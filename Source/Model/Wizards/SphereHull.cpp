@@ -3,7 +3,6 @@
 namespace Model::Wizards {
 
 using Core::Types::Degree;
-using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 namespace {

@@ -57,6 +57,7 @@ class Wizard : public Base::Object {
 
   protected:
     // For the initialisers of a kind's parts, in the order in which their materials are stored.
+
     /// The only part that the user gives a material.
     Part AddCommonPart(uint32_t identifier, Surfaces surface = Surfaces::MappedMaterial,
                        const MaterialKeys& keys = {.material = u"Material"});

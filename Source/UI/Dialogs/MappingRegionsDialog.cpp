@@ -20,7 +20,6 @@ using Model::Base::MappingRegion;
 using Model::Base::Project;
 using Support::PropertyTableState;
 using Types::IntProperty;
-using Types::Property;
 using Types::String;
 
 namespace {

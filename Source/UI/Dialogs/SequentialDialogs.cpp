@@ -9,7 +9,6 @@
 namespace UI::Dialogs {
 
 using namespace Core;
-using Core::Windows::Window;
 using Core::Windows::Controls::PropertyList;
 using Model::Base::DocumentProperty;
 using Model::Base::Project;

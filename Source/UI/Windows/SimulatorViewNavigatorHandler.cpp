@@ -25,7 +25,6 @@ namespace UI::Windows {
 using namespace Model::Base;
 using Core::Types::Degree;
 using Core::Types::Expression;
-using Core::Types::Pi;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;

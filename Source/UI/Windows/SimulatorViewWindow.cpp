@@ -17,12 +17,9 @@ namespace UI::Windows {
 
 using namespace Core::Windows;
 using Core::operator""_s;
-using Core::Types::Color;
 using Core::Types::Ref;
-using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using namespace Model::Base;
-using Model::Operations::GetExtentOperation;
 
 namespace {
 

@@ -53,6 +53,7 @@ class ViewWidgets final : private Model::Base::DocumentTriggerHandler {
     bool OnCharacter(char16_t character);
 
     // On the thread that draws.
+
     /// Asks for a frame when the widgets need one.
     void Refresh();
     /// The matrix leads from the world to the picture.

@@ -9,7 +9,6 @@
 using namespace Core;
 using namespace Core::IO;
 using namespace std::string_literals;
-using Types::String;
 
 namespace {
 

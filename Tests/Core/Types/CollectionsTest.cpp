@@ -6,7 +6,6 @@
 
 using namespace Core;
 using namespace Core::Types::Collections;
-using Core::Types::Ref;
 
 namespace {
 

@@ -12,7 +12,6 @@ namespace {
 using namespace Core;
 using Types::Color;
 using Types::String;
-using Types::Uuid;
 using DisplayOptions = PlotSymbolKey::DisplayOptions;
 
 class PlotSymbolKeyTest : public testing::Test {

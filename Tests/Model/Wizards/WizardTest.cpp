@@ -15,7 +15,6 @@ namespace {
 using namespace Core;
 using Base::Object;
 using Operations::InsertWizardOperation;
-using Types::Color;
 using Types::Composite::BoundingBox;
 using Types::Composite::Matrix4f;
 using Types::Composite::Vector3f;

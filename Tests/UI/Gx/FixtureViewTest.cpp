@@ -19,7 +19,6 @@ namespace UI::Gx {
 using namespace Core;
 using namespace Model::Base;
 using Core::Types::Composite::Vector2f;
-using Core::Types::Composite::Vector2i;
 
 namespace {
 

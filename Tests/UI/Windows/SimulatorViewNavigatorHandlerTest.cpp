@@ -23,7 +23,6 @@
 using namespace Model::Base;
 using Core::Concurrency::ViewGate;
 using Core::Types::Degree;
-using Core::Types::Pi;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;

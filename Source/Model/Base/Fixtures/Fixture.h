@@ -80,6 +80,7 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
     float GetBrightness() const;
 
     // An edit of the rig leaves every fixture's look as it is: its light, its colours and where it points.
+
     /// Whether it stands otherwise than when its project will be opened again: files keep that as levels of universes.
     bool ForgetsLook() const;
     /// Does from now on what the other one does, as far as it can. Controllers with an address leave that to levels.
@@ -101,6 +102,7 @@ class Fixture : public Object, public RealTime::MechanicalHandler {
                          const std::function<void()>& applied = {});
 
     // What the classes of fixtures do in their own way.
+
     /// Hangs on another fixture, which moves and lights for it.
     virtual bool IsAccessory() const { return false; }
     /// A projector's picture, for one, is there without any level.

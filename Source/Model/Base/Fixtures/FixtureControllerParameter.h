@@ -27,6 +27,7 @@ class FixtureControllerParameter {
     ChannelKind category = ChannelKind::Other;
 
     // From values to levels. Of the wanted command only type, code, layer and range of components count.
+
     /// What the channel can do that is nearest to the value.
     std::optional<float> FindNearestValue(const Command& wanted, float value) const;
     std::optional<uint16_t> ValueToDmx(const Command& wanted, float value) const;

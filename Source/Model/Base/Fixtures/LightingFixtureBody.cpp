@@ -5,7 +5,6 @@
 namespace Model::Base {
 
 using namespace Core;
-using Core::Types::Ref;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 

@@ -299,22 +299,4 @@ void DmxUniverse::TreeFields(TreeArchive& archive) {
     if (archive.IsReading()) live_ = live;
 }
 
-// --- devices ---
-
-bool UniversePatchable::Overlaps(size_t first, size_t count) {
-    const size_t start = GetPatchProperty()->Channel;
-    return start < first + count && first < start + GetChannelCount();
-}
-
-void UniversePatchable::UpdatePatchedUniverse(DmxUniverse* universe, bool undoable, bool restoring) {
-    Change change{.undoable = undoable, .restoring = restoring};
-    if (patchedUniverse_ && patchedUniverse_ != universe) {
-        patchedUniverse_->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
-        patchedUniverse_ = nullptr;
-    }
-    if (!universe) return;
-    universe->NotifyPropertyChanged(DmxUniverse::PatchChanged, change);
-    patchedUniverse_ = universe;
-}
-
 } // namespace Model::Base

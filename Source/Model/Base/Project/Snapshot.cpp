@@ -7,8 +7,6 @@ namespace Model::Base {
 
 using namespace Core;
 using Core::Imaging::Image;
-using Types::Ref;
-using Types::Uuid;
 
 Snapshot::MediaStreamRecord::MediaStreamRecord(const String& streamName, const Image* picture,
                                                const Communication::Base::LaserImage* laser)

@@ -8,7 +8,6 @@ namespace Model::Base {
 
 using namespace Core;
 using Core::Types::Composite::BoundingBox;
-using Core::Types::Composite::Matrix4f;
 using enum TrussShape::Types;
 
 namespace {

@@ -11,7 +11,6 @@
 namespace Model::Base {
 
 using namespace Core;
-using Types::Degree;
 using Types::Uuid;
 using Types::Composite::Matrix4f;
 using Types::Composite::Vector3f;

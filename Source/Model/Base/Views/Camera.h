@@ -79,6 +79,7 @@ class Camera final : public StoredObject<Camera>, public UniversePatchable {
     Matrix4f GetViewMatrix() const;
 
     // Each does nothing when the target would come nearer or farther than the limits above.
+
     /// Looks at the target from this distance, turned by the orientation.
     void SetViewpoint(const Matrix4f& orientation, const Vector3f& target, float distance);
     /// Away from the target, which stays.

@@ -48,6 +48,7 @@ class RenderCommandEncoder final {
         state.GetParameters(slot) = commandBuffer_.CopyParameters(block);
     }
     // The common ones, all in place 0.
+
     /// {linear colour with straight alpha, a, b} for the fragment program.
     void SetColorParameters(Core::Types::Color color, int32_t a, int32_t b);
     void SetVertexParameterFloat(float value) { SetParameters(ParameterSlot::Vertex0, value); }

@@ -92,7 +92,7 @@ Ref<Shader> Renderer::CreateShader(const ShaderDescription& description) {
     std::string error;
     Ref<Shader> shader = Shader::Create(*device_, description.kind, *text, &error);
     if (!shader) {
-        Core::Log(Core::LogLevel::Error, u"UI::Gx::D3D11Renderer::CreateShader"_s,
+        Core::Log(Core::LogLevel::Error, u"UI::Gx::Renderer::CreateShader"_s,
                   String(u"Failed to create shader for '{0}' : {1}."_s).Arg(description.name).Arg(error.c_str()));
     }
     return shader;

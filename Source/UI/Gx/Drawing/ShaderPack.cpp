@@ -12,7 +12,7 @@ using Core::Types::String;
 std::optional<std::string> LoadShaderText(const std::string& resourceName) {
     const Core::Resources::Entry* entry = Core::Resources::Find(resourceName.c_str());
     if (!entry) {
-        Core::Log(Core::LogLevel::Error, u"UI::Gx::D3D11Renderer::LoadShaderResource"_s,
+        Core::Log(Core::LogLevel::Error, u"UI::Gx::LoadShaderText"_s,
                   String(u"Failed to find resource for '{0}'."_s).Arg(resourceName.c_str()));
         return std::nullopt;
     }

@@ -8,19 +8,16 @@
 
 namespace UI::Gx {
 
-/// Where the hashes of programs, defines and states start.
-constexpr uint32_t HashSeed = 0x5E81C8ED;
-
 /// Chains the names' bytes, without their terminators. Another order gives another key.
-inline uint32_t HashDefines(std::span<const char* const> defines, uint32_t seed = HashSeed) {
+inline uint32_t HashDefines(std::span<const char* const> defines, uint32_t seed = Core::Types::Hash::Seed) {
     for (const char* define : defines) {
         Core::Types::Hash::AddBytes(seed, define, int64_t(std::char_traits<char>::length(define)));
     }
     return seed;
 }
 
-/// What a program, whose name ends in VS or FS, is called in the embedded pack. An empty list of defines has a key too,
-/// a null one has none.
+/// What a program, whose name ends in VS or FS, is called in the embedded pack. These names are older than what they
+/// stand for, which is GLSL. An empty list of defines has a key too, a null one has none.
 inline std::string GetShaderResourceName(const std::string& program, const char* const* defines, size_t defineCount) {
     std::string name = "Gx/Shaders/" + program + (program.ends_with("VS") ? "_VSMain_vs_5_0" : "_FSMain_ps_5_0");
     if (defines) {

@@ -33,8 +33,8 @@ class FillLights final {
     using Vector3f = Core::Types::Composite::Vector3f;
 
     struct Source {
-        const LightSourceInstance* lamp; // or null for
-        const BodyRenderInstance* panel;
+        const LightSourceInstance* lamp; ///< null for a panel
+        const BodyRenderInstance* panel; ///< null for a lamp
         Vector3f place;
         bool isMoving; // carried by a motion fixture, or a moving light
         uint32_t item = 0;

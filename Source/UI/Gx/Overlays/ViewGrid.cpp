@@ -7,7 +7,6 @@
 namespace UI::Gx {
 
 using Core::Types::Color;
-using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
 namespace {

@@ -41,6 +41,7 @@ class MaterialLibrary final {
     TextureCache& GetTextures() { return textures_; }
 
     // Null when the card is full.
+
     /// The property has a material. One that is live must be asked for in every frame, which updates its picture.
     Core::Types::Ref<MaterialRecord> Get(const Model::Base::MaterialProperty& property);
     Core::Types::Ref<MaterialRecord> Get(Core::Types::Color color, float roughness, float metallic);

@@ -9,7 +9,6 @@ namespace UI::Support {
 
 using Core::IO::MemoryStreamReader;
 using Core::IO::MemoryStreamWriter;
-using Core::Types::Uuid;
 
 static constexpr uint32_t Version = 1;
 

@@ -77,8 +77,6 @@ class AxisWell::Axis final : private GxUiSliderHandler {
     }
 
   private:
-    using Fixture = Model::Base::Fixture;
-
     void AddRange(const LightingFixture& lamp, float range) {
         float lostAtStart = 0, lostAtEnd = 0;
         if (Kinds[kind_].axis == Axes::Pan) {

@@ -26,7 +26,6 @@ namespace UI::Support::ControlPane {
 using Core::operator""_s;
 using Core::Types::Composite::Vector3f;
 using Model::Base::Fixture;
-using Model::Base::LightingFixture;
 
 FixtureWindow::FixtureWindow(GxUiWindow& parent, const Style& style, Fixture& fixture, const FixtureFeatures& features)
     : GxUiWindow(parent, 0)

@@ -11,7 +11,6 @@ namespace {
 
 using namespace Core;
 using Core::Types::String;
-using Core::Types::Uuid;
 using Command = FixtureControllerCommand;
 using Type = Command::Type;
 using Parameter = FixtureControllerParameter;

@@ -18,7 +18,6 @@ using Communication::Base::LaserImage;
 using Core::Imaging::Image;
 using Types::Color;
 using Types::Ref;
-using Types::String;
 using Kinds = LightingFixtureLightSource::Kinds;
 
 class LightingFixtureMediaTest : public testing::Test {

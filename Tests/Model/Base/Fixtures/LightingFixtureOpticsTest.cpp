@@ -12,7 +12,6 @@ namespace {
 using namespace Core;
 using Types::Ref;
 using Types::String;
-using Types::Uuid;
 
 IesMeasurement Measure(std::initializer_list<float> samples, std::initializer_list<float> planes = {0}) {
     IesMeasurement measurement{.photometricType = 1};

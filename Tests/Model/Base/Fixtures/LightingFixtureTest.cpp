@@ -13,7 +13,6 @@ namespace {
 using namespace Core;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
-using Core::Types::Composite::Vector3f;
 
 class LightingFixtureTest : public testing::Test {
   protected:

@@ -26,7 +26,6 @@ using Core::Imaging::Image;
 using Types::Color;
 using Types::Ref;
 using Types::String;
-using Types::Uuid;
 
 class MediaPlayerTest : public testing::Test {
   protected:

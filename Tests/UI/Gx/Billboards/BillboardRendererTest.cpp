@@ -17,7 +17,6 @@ using namespace Model::Base;
 using Core::Imaging::Image;
 using Core::Types::Color;
 using Core::Types::Ref;
-using Core::Types::Composite::Vector2i;
 using Model::Operations::InsertToolOperation;
 
 namespace {

@@ -10,7 +10,6 @@ namespace {
 using Core::Types::Ref;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
-using Core::Types::Composite::Vector3f;
 using Core::Types::Composite::Vector4f;
 
 class RendererTest : public testing::Test {

@@ -5,11 +5,9 @@
 namespace UI::Gx {
 namespace {
 
-using Core::Types::Ref;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
-using Core::Types::Composite::Vector4f;
 
 constexpr float Pi = std::numbers::pi_v<float>;
 

@@ -18,7 +18,6 @@
 namespace UI::Gx {
 
 using Core::Types::Color;
-using Core::Types::Ref;
 using Model::Base::Document;
 using Model::Base::ModelSpace;
 using Model::Base::PlotView;

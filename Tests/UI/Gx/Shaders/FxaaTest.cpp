@@ -4,7 +4,6 @@
 
 namespace UI::Gx {
 
-using Core::Types::Ref;
 using Fxaa = ShaderRunner;
 
 TEST_F(Fxaa, BringsStaircasesCloserToTheTrueEdge) {
