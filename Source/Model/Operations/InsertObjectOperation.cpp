@@ -16,27 +16,27 @@ using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-/// The point on which it stands.
-static Vector3f GetFoot(const Base::Object& object) {
+/// The point on which an object of this extent stands.
+static Vector3f GetFoot(const Base::Object& object, const BoundingBox& extent) {
     const Vector3f origin = object.Transformation.Get().GetTranslation();
-    return {origin.x, object.GetExtent({}).minimum.y, origin.z};
+    return {origin.x, extent.minimum.y, origin.z};
 }
 
 /// To the right, until it stands in none of its kind, if one stands on the same point: two would look like one there.
 static void MoveAside(Base::Project& project, Base::Object& object) {
     constexpr float Tolerance = 0.001f; // m
-    const Vector3f foot = GetFoot(object);
+    const BoundingBox start = object.GetExtent({});
+    const Vector3f foot = GetFoot(object, start);
     bool isTaken = false;
     std::vector<BoundingBox> others;
     Base::FunctionVisitor collector([&](const Base::Object* other) {
         if (other->GetClassCode() != object.GetClassCode()) return;
-        others.push_back(other->GetExtent({}));
-        isTaken |= (GetFoot(*other) - foot).GetLength() < Tolerance;
+        const BoundingBox& extent = others.emplace_back(other->GetExtent({}));
+        isTaken |= (GetFoot(*other, extent) - foot).GetLength() < Tolerance;
     });
     project.VisitObjects(collector);
     if (!isTaken) return;
     std::ranges::sort(others, {}, [](const BoundingBox& other) { return other.minimum.x; });
-    const BoundingBox start = object.GetExtent({});
     float way = 0;
     for (const BoundingBox& other : others) {
         BoundingBox box = start.Transformed(Matrix4f::Translation(way, 0, 0));
