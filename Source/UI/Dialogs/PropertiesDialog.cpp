@@ -199,7 +199,12 @@ class Dialog final : public ModalDialog, Types::PropertyHandler, Core::Windows::
 
     void OnPropertyChanged(Property* property) override {
         // Not at once, since the cell is still busy.
-        if (property == symbolChoice_) PostCallback([this] { Fill(); });
+        if (property == symbolChoice_) {
+            PostCallback([this] {
+                Fill();
+                list_->GoTo(*symbolChoice_); // for who tries one after the other
+            });
+        }
         for (Surface& surface : surfaces_) {
             if (property == surface.choice.get()) {
                 surface.color->SetValue(Support::GetColor(surface.material), true);

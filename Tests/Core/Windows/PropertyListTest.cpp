@@ -1,5 +1,6 @@
 #include "Core/Windows/Controls/PropertyList.h"
 
+#include "Core/Windows/Controls/ComboBox.h"
 #include "Core/Windows/Controls/PropertyTable.h"
 #include "Support/WindowDriver.h"
 
@@ -323,6 +324,79 @@ TEST_F(PropertyListTest, ATableHandsAnEditOnToTheSelectedRows) {
     table->Destroy();
 }
 
+TEST_F(PropertyListTest, ClicksReachTheRowsUnderThemAfterScrolling) {
+    PropertyTable* table = PropertyTable::Create(*window, nullptr);
+    table->Move(10, 10, 200, 100);
+    PropertyList* list = PropertyList::Create(*window);
+    list->Move(250, 10, 200, 100);
+    std::vector<std::unique_ptr<IntProperty>> counts;
+    for (int32_t i = 0; i < 30; ++i) {
+        table->AddRow(std::make_unique<Device>(u"Device", i, false));
+        counts.push_back(std::make_unique<IntProperty>(String::FromInteger(i), 100, 0, 100));
+        list->AddProperty(*counts.back());
+    }
+    table->SelectOnly(*table->GetRows()[0]);
+    driver.Settle();
+    for (Window* scrolled : {(Window*)table, (Window*)list}) {
+        driver.MoveTo(scrolled->ClientToScreen({20, 60}));
+        for (int i = 0; i < 20; ++i) driver.TurnWheel(-1);
+        driver.Click(*scrolled, {20, 60});
+    }
+    EXPECT_GT(static_cast<Device*>(table->GetSelectedRow())->channel.GetValue(), 20);
+    driver.Type("5");
+    driver.Press("Return");
+    EXPECT_GT(std::ranges::find(counts, 5, [](auto& count) { return count->GetValue(); }) - counts.begin(), 20);
+
+    // So do double clicks of which an open list takes the first.
+    ComboBox* box = ComboBox::Create(*window, nullptr, false);
+    box->AddItem(std::make_unique<ComboBoxItem>(u"Open"_s));
+    driver.MoveTo(table->ClientToScreen({20, 60}));
+    for (int i = 0; i < 20; ++i) driver.TurnWheel(1);
+    box->ShowDropDown();
+    driver.DoubleClick(*table, {20, 60});
+    driver.Type("Upper");
+    driver.Press("Return");
+    EXPECT_LT(static_cast<Device*>(table->GetSelectedRow())->channel.GetValue(), 20);
+    EXPECT_EQ(static_cast<Device*>(table->GetSelectedRow())->name.GetValue(), u"Upper");
+
+    // What keys edit comes back into view.
+    for (Window* scrolled : {(Window*)table, (Window*)list}) {
+        driver.MoveTo(scrolled->ClientToScreen({20, 60}));
+        driver.TurnWheel(20);
+        scrolled->SetFocus();
+        driver.Press("Return");
+        EXPECT_LT(WindowHandle::GetFocus().ClientToScreen({}).y, scrolled->ClientToScreen({0, 100}).y);
+        driver.Press("Escape");
+    }
+    table->Destroy();
+    list->Destroy();
+}
+
+TEST_F(PropertyListTest, ADoubleClickReachesItsRowInATableThatSortsMeanwhile) {
+    PropertyTable* table = PropertyTable::Create(*window, nullptr);
+    table->Move(10, 10, 300, 200);
+    table->SetColumns(std::vector<PropertyTableColumn>(3, {u""_s, 60}), true);
+    for (const char16_t* name : {u"a", u"b", u"c", u"d"}) table->AddRow(std::make_unique<Device>(name, 0, false));
+    table->SortByColumn(0);
+    driver.Settle();
+    for (auto [row, name] : {std::pair("a", "z"), {"c", "y"}}) {
+        driver.DoubleClick(*table, driver.Find(row).value() - table->ClientToScreen({}));
+        driver.Type(name);
+    }
+    driver.Press("Return");
+    EXPECT_EQ(static_cast<Device&>(*table->GetRows()[2]).name.GetValue(), u"y");
+
+    // An open list takes the first click.
+    driver.Press("Right");
+    driver.Press("Right");
+    driver.Press("Return");
+    driver.DoubleClick(*table, driver.Find("b").value() - table->ClientToScreen({}));
+    driver.Type("x");
+    driver.Press("Return");
+    EXPECT_EQ(static_cast<Device&>(*table->GetRows()[1]).name.GetValue(), u"x");
+    table->Destroy();
+}
+
 TEST_F(PropertyListTest, ASwitchInATableAnswersEachClick) {
     struct Switch final : Property {
         using Property::Property;
@@ -334,24 +408,31 @@ TEST_F(PropertyListTest, ASwitchInATableAnswersEachClick) {
     struct Lamp final : PropertyTableRow {
         explicit Lamp(bool theAll)
             : all(theAll) {}
-        Property* GetProperty(uint32_t) const override { return const_cast<Switch*>(&on); }
+        Property* GetProperty(uint32_t column) const override { return const_cast<Switch*>(&switches[column]); }
         bool CanEditSeveral(uint32_t) const override { return all; }
-        Switch on{u""_s};
+        Switch switches[2]{Switch(u""_s), Switch(u""_s)};
         const bool all;
     };
     for (bool all : {false, true}) {
         PropertyTable* table = PropertyTable::Create(*window, nullptr);
         table->Move(10, 10, 300, 200);
+        table->SetColumns(std::vector<PropertyTableColumn>(2, {u""_s, 250}), false);
         Lamp* lamps[3];
         for (Lamp*& lamp : lamps) lamp = static_cast<Lamp*>(table->AddRow(std::make_unique<Lamp>(all)));
         table->SetFocus();
         driver.Settle();
         driver.Press("a", Window::Control);
         ASSERT_EQ(table->CountSelected(), 3u);
-        driver.Click(*table, {10, 60});
-        EXPECT_EQ(lamps[0]->on.isOn + lamps[1]->on.isOn + lamps[2]->on.isOn, 1);
-        // Only what can change together stays selected.
-        EXPECT_EQ(table->CountSelected(), all ? 3u : 1u);
+        driver.Press("Right"); // scrolls there
+        for (const int expected : {1, 0}) {
+            driver.Click(*table, {150, 60});
+            EXPECT_EQ(std::ranges::count_if(lamps, [](Lamp* lamp) { return lamp->switches[1].isOn; }), expected);
+            // Only what can change together stays selected.
+            EXPECT_EQ(table->CountSelected(), all ? 3u : 1u);
+        }
+        // Who lets go elsewhere thought better of it.
+        driver.Drag(table->ClientToScreen({150, 60}), table->ClientToScreen({150, 30}), 1);
+        EXPECT_EQ(std::ranges::count_if(lamps, [](Lamp* lamp) { return lamp->switches[1].isOn; }), 0);
         table->Destroy();
     }
 }

@@ -262,6 +262,25 @@ TEST(PropertiesDialogTest, ALabelStandsForItsOwner) {
     EXPECT_EQ(lamp.GetLabel()->Style, Annotation::Styles::Opaque);
 }
 
+TEST(PropertiesDialogTest, PlotSymbolsAreTriedOneAfterTheOther) {
+    WindowDriver& driver = WindowDriver::Get();
+    std::unique_ptr<Project> project = Project::Create();
+    project->Objects.Add(Library::ExampleFixtures::MakeSpot(project.get()));
+    for (int i = 0; i < 2; ++i) project->Objects.Add(Library::ExampleFixtures::MakePar(project.get()));
+    project->Objects[2]->SetSelected(true);
+    const auto& symbol = static_cast<Fixture&>(*project->Objects[2]).PlotSymbol;
+    const String before = symbol->Name;
+    driver.Then([&] {
+        driver.Type("PlotSymbolF"); // goes to that row
+        for (const char* key : {"Down", "Return", "Down", "Return"}) driver.Press(key);
+        EXPECT_NE(symbol->Name, before);
+        for (const char* key : {"Return", "Up", "Return"}) driver.Press(key);
+        driver.Click("Close");
+    });
+    UI::Dialogs::PropertiesDialog::Run({}, *project, nullptr);
+    EXPECT_EQ(symbol->Name, before);
+}
+
 TEST(PatchRequestTest, ANewUniverseStaysOnlyWithThePatch) {
     WindowDriver& driver = WindowDriver::Get();
     std::unique_ptr<Project> project = Project::Create();

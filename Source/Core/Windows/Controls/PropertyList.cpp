@@ -71,16 +71,16 @@ class PropertyList::Widget final : public QListWidget {
 
   protected:
     void keyPressEvent(QKeyEvent* event) override {
-        if (TypesOver(*event)) {
-            list_->BeginEdit();
-            // Its text is selected.
-            QWidget* box = window()->focusWidget();
-            if (box && box != this) QCoreApplication::sendEvent(box, event);
-            return;
+        const bool types = TypesOver(*event);
+        if (!types && event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter &&
+            !(event->key() == Qt::Key_Space && IsOn(Property::Editors::Switch))) {
+            return QListWidget::keyPressEvent(event);
         }
-        bool edits = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter ||
-                     (event->key() == Qt::Key_Space && IsOn(Property::Editors::Switch));
-        edits ? list_->BeginEdit() : QListWidget::keyPressEvent(event);
+        scrollToItem(currentItem()); // it may be out of sight
+        list_->BeginEdit();
+        // Its text is selected.
+        QWidget* box = window()->focusWidget();
+        if (types && box && box != this) QCoreApplication::sendEvent(box, event);
     }
     void mousePressEvent(QMouseEvent* event) override {
         QListWidget::mousePressEvent(event);
@@ -98,7 +98,8 @@ class PropertyList::Widget final : public QListWidget {
     }
     void focusInEvent(QFocusEvent* event) override {
         if (!list_) return;
-        ChooseRow();
+        // A click chooses its own, which scrolling to the first one would move away.
+        if (event->reason() != Qt::MouseFocusReason) ChooseRow();
         QListWidget::focusInEvent(event);
     }
     void scrollContentsBy(int x, int y) override {

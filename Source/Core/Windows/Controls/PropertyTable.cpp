@@ -98,27 +98,36 @@ class PropertyTable::Widget final : public QTreeWidget {
         }
     }
     void mousePressEvent(QMouseEvent* event) override {
+        // It doesn't scroll: the current row may be out of sight, and another one would come under the mouse.
         if (event->button() == Qt::LeftButton && itemAt(event->pos()))
-            table_->SetCurrentColumn(columnAt(event->pos().x()));
+            table_->currentColumn_ = columnAt(event->pos().x());
+        viewport()->update();
+        pressedCell_ = visualRect(indexAt(event->pos()));
         QTreeWidget::mousePressEvent(event);
         pressed_ = GetSwitch(*event);
     }
     // One click changes a switch, and that of the other selected rows where that is allowed.
     void mouseReleaseEvent(QMouseEvent* event) override {
-        const Property* pressed = std::exchange(pressed_, nullptr);
-        if (!pressed || pressed != GetSwitch(*event)) return QTreeWidget::mouseReleaseEvent(event);
+        // The row that was pressed: what that ended may have sorted the table since.
+        Row* row = GetFocusedRow();
+        if (!std::exchange(pressed_, nullptr) || !pressedCell_.contains(event->pos()) || !row)
+            return QTreeWidget::mouseReleaseEvent(event);
         setState(NoState);
-        Row& row = static_cast<Item*>(itemAt(event->pos()))->row;
-        const auto column = uint32_t(columnAt(event->pos().x()));
-        if (table_->CountSelected() > 1 && !row.CanEditSeveral(column)) table_->SelectOnly(row);
-        table_->BeginEdit(row, column);
+        const auto column = uint32_t(table_->currentColumn_);
+        // Without scrolling, which would bring other cells under the mouse.
+        if (table_->CountSelected() > 1 && !row->CanEditSeveral(column)) setCurrentItem(currentItem(), int(column));
+        table_->BeginEdit(*row, column);
     }
     void mouseDoubleClickEvent(QMouseEvent* event) override {
-        auto* item = static_cast<Item*>(itemAt(event->pos()));
-        int column = columnAt(event->pos().x());
+        // A menu or a list that was open took the first click, which chose no row.
+        if (!pressedCell_.contains(event->pos())) mousePressEvent(event);
         pressed_ = GetSwitch(*event);
-        if (!pressed_ && event->button() == Qt::LeftButton && item && column >= 0)
-            table_->BeginEdit(item->row, uint32_t(column));
+        if (!pressed_ && event->button() == Qt::LeftButton && itemAt(event->pos()) && columnAt(event->pos().x()) >= 0)
+            table_->EditFocusedCell();
+    }
+    void focusOutEvent(QFocusEvent* event) override {
+        pressedCell_ = {}; // whatever stands there by the time the user comes back
+        QTreeWidget::focusOutEvent(event);
     }
     void contextMenuEvent(QContextMenuEvent* event) override {
         Native::Handler handler(*table_);
@@ -158,6 +167,7 @@ class PropertyTable::Widget final : public QTreeWidget {
 
     PropertyTable* table_;
     const Property* pressed_ = nullptr;
+    QRect pressedCell_; // where it was: the table may have sorted since
 };
 
 class PropertyTable::Delegate final : public QStyledItemDelegate {
@@ -341,7 +351,7 @@ void PropertyTable::SortByColumn(uint32_t column) {
     sortColumn_ = int32_t(column);
     widget_->header()->setSortIndicatorShown(true);
     widget_->sortItems(int(column), Qt::AscendingOrder);
-    if (QTreeWidgetItem* item = widget_->currentItem()) widget_->scrollToItem(item);
+    if (QTreeWidgetItem* item = widget_->currentItem()) widget_->scrollTo(widget_->indexFromItem(item, int(column)));
 }
 
 void PropertyTable::PostSort() {
@@ -388,6 +398,7 @@ void PropertyTable::SelectOnly(const Row& row) {
 // --- editing ---
 
 void PropertyTable::EditFocusedCell() {
+    SetCurrentColumn(currentColumn_); // it may be out of sight
     if (Row* row = widget_->GetFocusedRow()) BeginEdit(*row, uint32_t(currentColumn_));
 }
 
