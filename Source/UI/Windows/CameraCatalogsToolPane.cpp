@@ -167,6 +167,7 @@ void CameraCatalogsToolPane::AddPosition() {
 }
 
 void CameraCatalogsToolPane::DeletePositions() {
+    positions_->SetFocus(); // before its button is disabled, and the focus goes to the table of catalogs
     CameraPositionCatalog& catalog = *GetCatalog();
     Document::WriteTransactionLock lock(&project_);
     for (const auto& row : positions_->GetRows()) {

@@ -219,6 +219,7 @@ void MediaPlayersToolPane::MoveFile(int32_t by) {
 }
 
 void MediaPlayersToolPane::DeleteFiles() {
+    files_->SetFocus(); // before its button is disabled, and the focus goes to the table of players
     MediaPlayer& player = *GetPlayer();
     Document::WriteTransactionLock lock(&project_);
     for (size_t i = files_->GetRows().size(); i-- > 0;) {

@@ -235,6 +235,13 @@ void UniverseView::BeginEdit(const Item& cell) {
     box->SetFocus();
 }
 
+void UniverseView::EndEdit() {
+    const bool hadFocus = editor_.HasFocus();
+    std::exchange(editor_, {}).Destroy();
+    // Otherwise the next key would reach what stands beside the view, such as the table of universes.
+    if (hadFocus) SetFocus();
+}
+
 bool UniverseView::OnEditCommitted(EditBox* box, bool byReturn) {
     DmxUniverse* universe = GetUniverse();
     const String text = box->GetText();

@@ -70,7 +70,7 @@ class UniverseView final : public Core::Windows::Window,
     void DragDevice(int32_t channel);
     void MarkChannel(int32_t channel);
     String GetLevelText(uint8_t level) const;
-    void EndEdit() { std::exchange(editor_, {}).Destroy(); }
+    void EndEdit();
 
     void Resized(const Rect& clientBounds) override;
     void ScrollPositionChanged(int32_t position) override;

@@ -167,6 +167,12 @@ TEST_F(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {
     EXPECT_EQ(player.GetPlaylistText(), u"/b.mov|/c.mov");
     driver.Press("Delete"); // the files still have the focus
     driver.Settle();
+    for (int i = 0; i < 2; ++i) {
+        driver.Click("DeleteFiles");
+        driver.Settle();
+    }
+    driver.Press("Delete"); // and so they do when none is left
+    driver.Settle();
     EXPECT_EQ(project->MediaPlayers.GetCount(), 2u);
 
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "MediaPlayers");
@@ -225,6 +231,9 @@ TEST_F(ItemsToolPaneTest, ConsolesFindTheCameraPositionsThatTheUserStored) {
     driver.Click("DeletePositions");
     driver.Settle();
     EXPECT_FALSE(CameraPositionCatalog::FindPosition(*project, 1, 1));
+    driver.Press("Delete"); // no position is selected, and the catalog not meant
+    driver.Settle();
+    EXPECT_TRUE(CameraPositionCatalog::FindPosition(*project, 1, 2));
 }
 
 TEST_F(ItemsToolPaneTest, SnapshotsAreRecordedAndPlayed) {

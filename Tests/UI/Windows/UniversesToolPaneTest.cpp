@@ -177,6 +177,14 @@ TEST_F(UniversesToolPaneTest, LookingAtALevelStopsNoShow) {
 }
 
 TEST_F(UniversesToolPaneTest, TheDeleteKeyDeletes) {
+    // Not from among the levels.
+    driver.Click(driver.Find("Preview").value() + Vector2i{0, 40});
+    driver.Type("50");
+    driver.Press("Return");
+    driver.Press("Delete");
+    EXPECT_NE(universes[0]->GetLevels(), DmxUniverse::Levels());
+    ASSERT_EQ(universes.GetCount(), 2u);
+    table.SetFocus();
     driver.Press("Delete");
     ASSERT_EQ(universes.GetCount(), 1u);
     EXPECT_EQ(universes[0]->Name, u"2");
