@@ -1,5 +1,6 @@
 #include "Core/Windows/Menu.h"
 
+#include "Core/Windows/Controls/ComboBox.h"
 #include "Core/Windows/Controls/EditBox.h"
 #include "Core/Windows/Controls/ListEditButtons.h"
 #include "Core/Windows/Controls/PropertyList.h"
@@ -194,6 +195,13 @@ TEST_F(MenuTest, AShortcutComesBeforeTheControl) {
     driver.Press("z", Window::Control);
     EXPECT_EQ(edit->GetText(), u"text"_s);
     EXPECT_EQ(events.size(), 1u);
+    // A list would look for an entry that begins like that.
+    auto* list = Controls::ComboBox::Create(*left, nullptr, false);
+    list->Move(0, 30, 100, 20);
+    list->SetFocus();
+    driver.Settle();
+    driver.Press("s", Window::Control);
+    EXPECT_EQ(events.size(), 2u);
 }
 
 TEST_F(MenuTest, ActionsFindWhatWasBeingTyped) {

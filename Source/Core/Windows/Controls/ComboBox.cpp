@@ -32,6 +32,10 @@ class ComboBox::Widget final : public QComboBox {
         if (event->type() == QEvent::Hide) box_->OnClosed();
         return false;
     }
+    /// Shortcuts are for the menu. The box would look for an item of that name.
+    void keyPressEvent(QKeyEvent* event) override {
+        event->modifiers() & Qt::ControlModifier ? event->ignore() : QComboBox::keyPressEvent(event);
+    }
     // Scrolling past a box must not change it.
     void wheelEvent(QWheelEvent* event) override { hasFocus() ? QComboBox::wheelEvent(event) : event->ignore(); }
 
