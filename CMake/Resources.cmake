@@ -11,7 +11,7 @@ add_custom_command(OUTPUT ${output}/Resources.S ${output}/Resources.pack
   COMMAND ResourceCompiler ${folder} ${output}
   DEPFILE ${output}/Resources.d
   DEPENDS ${folder}/Manifest
-  COMMENT "Compiling shaders and packing resources")
+  COMMENT "Compiling shaders and packing resources" VERBATIM)
 add_library(Resources STATIC ${output}/Resources.S)
 set_source_files_properties(${output}/Resources.S PROPERTIES OBJECT_DEPENDS ${output}/Resources.pack)
 set_target_properties(Resources PROPERTIES LINKER_LANGUAGE CXX)
