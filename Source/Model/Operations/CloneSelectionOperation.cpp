@@ -98,12 +98,12 @@ class Arrivals final {
                 address = FindRoom(target_, address, channelCount);
                 movedCount += uint32_t(devices.size());
             }
-            if (!levels.empty() && !address.universe->GetExternalUniverse().IsValid()) {
-                levels.resize(std::min(levels.size(), Communication::Base::ChannelCount - address.channel));
-                address.universe->SetLevelsWithUndo(address.channel, levels);
-            }
             for (Base::UniversePatchable* device : devices) {
                 device->GetPatchProperty()->Set(address.universe, address.channel, true);
+            }
+            // Last, since new devices bring levels of their own.
+            if (!levels.empty() && !address.universe->GetExternalUniverse().IsValid()) {
+                address.universe->SetLevelsWithUndo(address.channel, levels);
             }
         }
         return movedCount;

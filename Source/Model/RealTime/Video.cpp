@@ -92,6 +92,11 @@ void Video::SetFile(const String& path) {
     isPlaying_ = true;
 }
 
+void Video::Reopen() {
+    CriticalSectionGuard guard(lock_);
+    active_.kind = Kind::None;
+}
+
 void Video::Play() {
     CriticalSectionGuard guard(lock_);
     isPlaying_ = true;

@@ -43,6 +43,8 @@ class Video final : public Communication::Base::MediaStream {
     // Either takes the other's place, and plays.
     void SetInputDevice(const String& identifier);
     void SetFile(const String& path);
+    /// The same file again, as it is now.
+    void Reopen();
     void Play();
     void Pause();
     /// From the beginning; a paused video then stands there.

@@ -189,8 +189,7 @@ bool MediaPlayersToolPane::HandleUserAction(UserAction* action) {
     } else if (action == &deleteFiles_) {
         DeleteFiles();
     } else if (action == &playFile_) {
-        Document::WriteTransactionLock lock(&project_); // levels select files, too
-        GetPlayer()->SelectPlaylistEntry(GetFile());
+        GetPlayer()->PlayNow(GetFile());
     } else if (action == &moveUp_ || action == &moveDown_) {
         MoveFile(action == &moveUp_ ? -1 : 1);
     } else {
@@ -223,7 +222,7 @@ void MediaPlayersToolPane::DeleteFiles() {
     MediaPlayer& player = *GetPlayer();
     Document::WriteTransactionLock lock(&project_);
     for (size_t i = files_->GetRows().size(); i-- > 0;) {
-        if (files_->GetRows()[i]->IsSelected()) player.Playlist.Remove(player.Playlist[i]);
+        if (files_->GetRows()[i]->IsSelected()) player.RemoveFile(int32_t(i));
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Live/DmxUniverse.h"
+#include "Model/Base/Live/MediaPlayer.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
@@ -75,6 +77,25 @@ TEST_F(CloneSelectionOperationTest, BringsEachMaterialOnce) {
     EXPECT_EQ(target->Materials[0]->GetIdentifier(), paint.GetIdentifier());
     target->GetUndo().Undo();
     EXPECT_TRUE(target->Materials.IsEmpty());
+}
+
+TEST_F(CloneSelectionOperationTest, CopiedPlayersGoOnWithTheirFilm) {
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    project->MediaPlayers.Add(std::make_unique<MediaPlayer>(project.get()));
+    MediaPlayer& player = *project->MediaPlayers[0];
+    for (const char16_t* file : {u"a.png", u"b.png"}) player.AddFile(Core::Types::String::FromLiteral(file));
+    player.Patch.Set(project->DmxUniverses[0], 0, true);
+    player.PlayNow(1);
+    Material paint(project.get());
+    paint.VideoStream.Load(player.GetBinding());
+    auto object = std::make_unique<Painted>(project.get());
+    object->Surface.SetMaterial(&paint, true);
+    const std::vector<Object*> objects = {object.get()};
+    project->Objects.Insert(std::move(object));
+    auto target = Project::Create();
+    CloneSelectionOperation::Run(objects, project.get(), *target, Layers::None, States::Unchanged, {});
+    ASSERT_EQ(target->MediaPlayers.GetCount(), 1u);
+    EXPECT_EQ(target->MediaPlayers[0]->GetSelectedPlaylistEntry(), 1);
 }
 
 TEST_F(CloneSelectionOperationTest, BringsWhatTheUserKeepsInLists) {

@@ -97,7 +97,7 @@ void DmxUniverse::SetLevelsWithUndo(size_t first, std::span<const uint8_t> level
     if (Project* project = GetProject()) project->TakeOverPlayedLook();
     Levels wanted{};
     ChannelMask channels;
-    for (size_t i = 0; i < levels.size(); ++i) {
+    for (size_t i = 0; i < levels.size() && first + i < ChannelCount; ++i) {
         wanted[first + i] = levels[i];
         channels.set(first + i);
     }
@@ -105,8 +105,6 @@ void DmxUniverse::SetLevelsWithUndo(size_t first, std::span<const uint8_t> level
 }
 
 void DmxUniverse::PrepareLevels(size_t first, std::span<const uint8_t> levels) {
-    first = std::min<size_t>(first, ChannelCount);
-    levels = levels.first(std::min(levels.size(), ChannelCount - first));
     // Levels alone may be left from a device that has gone.
     if (GetExternalUniverse().IsValid() || !FindDevices(first, levels.size()).empty()) return;
     SetLevelsWithUndo(first, levels);

@@ -59,7 +59,7 @@ class DmxUniverse final : public Stored<DmxUniverse, ProjectItem>, public Commun
     /// project has to be saved.
     void SetLevels(const Levels& levels, const ChannelMask& channels);
     void SetLevel(uint16_t channel, uint8_t level);
-    /// As a part of another edit. All channels have to exist.
+    /// As a part of another edit. Channels beyond the end are left out.
     void SetLevelsWithUndo(size_t first, std::span<const uint8_t> levels);
     /// For a device that is about to be patched there and goes on as it is, unless somebody sends or others listen.
     void PrepareLevels(size_t first, std::span<const uint8_t> levels);

@@ -2,6 +2,7 @@
 
 #include "Core/IO/File.h"
 #include "Core/Process.h"
+#include "Model/Base/Document/ExchangeStep.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/StreamNames.h"
 #include "Model/Base/Project/Project.h"
@@ -73,6 +74,37 @@ void MediaPlayer::SelectPlaylistEntry(int32_t index) {
     if (index == selected_) return;
     selected_ = index;
     PlaySelected();
+}
+
+void MediaPlayer::PlayNow(int32_t index) {
+    Document::WriteTransactionLock lock(GetDocument());
+    if (index == selected_ && video_) video_->Reopen();
+    SelectPlaylistEntry(index);
+    DmxUniverse* universe = Patch.Universe.Get();
+    if (!universe || universe->GetExternalUniverse().IsValid()) return; // a console would take it back
+    universe->SetLevelsWithUndo(Patch.Channel, GetLevels());
+}
+
+void MediaPlayer::RemoveFile(int32_t index) {
+    Document::WriteTransactionLock lock(GetDocument());
+    const int32_t before = selected_;
+    RecordSelection();
+    Playlist.Remove(Playlist[size_t(index)]);
+    // A console goes on asking for the same number, and so do levels that others listen to.
+    const DmxUniverse* universe = Patch.Universe.Get();
+    if (universe && universe->GetExternalUniverse().IsValid()) return;
+    if (universe && universe->FindDevices(Patch.Channel, GetChannelCount()).size() > 1) return;
+    const int32_t now = std::min(before - int32_t(index < before), int32_t(Playlist.GetCount()) - 1);
+    if (now >= 0 && now != before) PlayNow(now);
+}
+
+/// Undo brings back which one plays now, unless a console has asked for another since.
+void MediaPlayer::RecordSelection() {
+    ExchangeStep::Record(*this, true, [this, selected = selected_, index = lastIndex_]() mutable {
+        SelectPlaylistEntry(std::exchange(selected, selected_));
+        std::swap(index, lastIndex_);
+        ApplyDmx();
+    });
 }
 
 MediaStreamBinding MediaPlayer::GetBinding() const {
@@ -151,6 +183,18 @@ void MediaPlayer::ReferencedNodeChanged(DocumentNode* referenced, uint32_t prope
 }
 
 // --- the console ---
+
+/// That play the selected file; only the first eight have a number. Levels of 0 would hold it at its first picture.
+std::vector<uint8_t> MediaPlayer::GetLevels() const {
+    if (selected_ >= 8) return {8};
+    return {8, uint8_t(32 * std::max(selected_, 0))};
+}
+
+void MediaPlayer::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
+    if (!IsAttached()) return;
+    RecordSelection(); // levels that are there may choose another
+    universe.PrepareLevels(channel, GetLevels());
+}
 
 void MediaPlayer::ApplyDmx() {
     uint8_t levels[2];

@@ -41,6 +41,10 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
     /// One undo step. False for a path that couldn't be stored.
     bool AddFile(const String& path);
     void SelectPlaylistEntry(int32_t index);
+    /// As the user wants it: with an address its levels say so, too, or files and looks would have another one.
+    void PlayNow(int32_t index);
+    /// What plays goes on, unless it is this one.
+    void RemoveFile(int32_t index);
     int32_t GetSelectedPlaylistEntry() const { return selected_; } ///< -1 for none
     String GetPlaylistText() const;                                ///< as it is stored
     /// With which materials and lamps show what it plays.
@@ -70,6 +74,7 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
 
     Uuid GetPatchableIdentifier() const override { return GetIdentifier(); }
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }
+    void PrepareForPatch(DmxUniverse& universe, uint16_t channel) override;
     String GetManufacturer() const override;
     String GetModel() const override;
     Uuid GetPersonalityIdentifier() const override;
@@ -82,6 +87,8 @@ class MediaPlayer final : public Stored<MediaPlayer, ProjectItem>, public Univer
   private:
     enum class Transport { None, Pause, Play, Restart, Stop };
 
+    void RecordSelection();
+    std::vector<uint8_t> GetLevels() const;
     void ApplyDmx();
     void Run(Transport transport);
     /// Empty when the list has none there.

@@ -50,6 +50,13 @@ class MediaPlayerTest : public testing::Test {
         DmxUniverse::Levels levels{control, index};
         project->DmxUniverses[0]->SetLevels(levels, DmxUniverse::ChannelMask(3));
     }
+    Communication::Base::Universe& ConnectDesk() {
+        auto desk = std::make_unique<Communication::Base::Universe>(u"Desk"_s, uint8_t(0));
+        Communication::Base::Universe& added = *desk;
+        communication.AddUniverse(std::move(desk));
+        project->DmxUniverses[0]->SetExternalUniverse(added.GetIdentifier(), u"Desk"_s);
+        return added;
+    }
     /// Black when none comes.
     Color WaitForOtherColor(Color before) {
         for (int i = 0; i < 10000; ++i) {
@@ -88,6 +95,15 @@ TEST_F(MediaPlayerTest, AConsoleChoosesTheFile) {
     EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
 }
 
+TEST_F(MediaPlayerTest, PlayNowShowsAFileThatWasReplaced) {
+    Send(10, 0);
+    EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(200, 0, 0));
+    std::filesystem::copy_file((folder / "Green.png").ToNative(), (folder / "Red.png").ToNative(),
+                               std::filesystem::copy_options::overwrite_existing);
+    player->PlayNow(0);
+    EXPECT_EQ(WaitForOtherColor(Color(200, 0, 0)), Color(0, 200, 0));
+}
+
 TEST_F(MediaPlayerTest, PlaysOnWhenItsFilesComeAndGo) {
     const String green = player->Playlist[1]->MediaFile;
     Send(10, 40);
@@ -107,6 +123,90 @@ TEST_F(MediaPlayerTest, PlaysOnWhenItsFilesComeAndGo) {
     player->AddFile(folder / "Red.png");
     player->Playlist.Remove(player->Playlist[0]);
     EXPECT_EQ(WaitForOtherColor(Color(0, 200, 0)), Color(200, 0, 0)) << "the only one left";
+}
+
+TEST_F(MediaPlayerTest, GoesOnWhenItGetsAnAddress) {
+    player->Patch.Set(nullptr, 0, true);
+    player->SelectPlaylistEntry(1);
+    player->Patch.Set(project->DmxUniverses[0], 5, true);
+    EXPECT_EQ(player->GetSelectedPlaylistEntry(), 1);
+    EXPECT_EQ(project->DmxUniverses[0]->GetLevels()[5], 8) << "plays";
+}
+
+TEST_F(MediaPlayerTest, LevelsKeepWhatTheUserPlays) {
+    player->PlayNow(1);
+    EXPECT_EQ(project->DmxUniverses[0]->GetLevels()[1], 32);
+    EXPECT_EQ(WaitForOtherColor(Color::Black()), Color(0, 200, 0));
+    player->RemoveFile(0);
+    EXPECT_EQ(project->DmxUniverses[0]->GetLevels()[1], 0);
+    project->GetUndo().Undo();
+    EXPECT_EQ(player->GetSelectedPlaylistEntry(), 1);
+    project->GetUndo().Undo();
+    EXPECT_EQ(player->GetSelectedPlaylistEntry(), 0);
+}
+
+TEST_F(MediaPlayerTest, PlayNowEndsAPauseWhereverItCan) {
+    for (int i = 0; i < 7; ++i) player->AddFile(u"/more"_s);
+    const struct {
+        uint16_t channel;
+        int32_t file;
+    } cases[] = {{0, 1}, {0, 8}, {511, 1}};
+    for (auto [channel, file] : cases) {
+        player->Patch.Set(project->DmxUniverses[0], channel, false);
+        player->PlayNow(file);
+        project->DmxUniverses[0]->SetLevel(channel, 0);
+        player->PlayNow(file);
+        EXPECT_EQ(project->DmxUniverses[0]->GetLevels()[channel], 8) << channel << " " << file;
+        EXPECT_EQ(player->GetSelectedPlaylistEntry(), file);
+    }
+}
+
+TEST_F(MediaPlayerTest, FilesThatAreDeletedLeaveTheNumberToOthers) {
+    player->PlayNow(1);
+    auto added = std::make_unique<MediaPlayer>(project.get());
+    MediaPlayer& other = *added;
+    for (const MediaPlayer::PlaylistEntry* entry : player->Playlist) other.AddFile(entry->MediaFile);
+    project->MediaPlayers.Insert(std::move(added));
+    other.Patch.Set(project->DmxUniverses[0], 0, true);
+    player->RemoveFile(0);
+    EXPECT_EQ(other.GetSelectedPlaylistEntry(), 1) << "it has the same address";
+    project->MediaPlayers.Remove(player);
+    ConnectDesk().SetLiveLevels(DmxUniverse::Levels{8, 32});
+    manager.Tick(project.get());
+    other.RemoveFile(0);
+    EXPECT_EQ(other.GetSelectedPlaylistEntry(), 1) << "the console asks for the second";
+}
+
+TEST_F(MediaPlayerTest, PlaysOnWhenAFileBeforeItIsDeleted) {
+    player->Patch.Set(nullptr, 0, true);
+    player->PlayNow(1);
+    player->RemoveFile(0);
+    EXPECT_EQ(player->GetSelectedPlaylistEntry(), 0);
+    project->GetUndo().Undo();
+    EXPECT_EQ(player->GetSelectedPlaylistEntry(), 1);
+}
+
+TEST_F(MediaPlayerTest, AConsoleThatFadesLampsLeavesWhatTheUserPlays) {
+    Communication::Base::Universe& desk = ConnectDesk();
+    player->PlayNow(1);
+    desk.SetLiveLevels(DmxUniverse::Levels{8, 0, 99});
+    manager.Tick(project.get());
+    EXPECT_EQ(player->GetSelectedPlaylistEntry(), 1);
+}
+
+TEST_F(MediaPlayerTest, UndoLeavesWhatTheConsoleChoseSince) {
+    Communication::Base::Universe& desk = ConnectDesk();
+    player->AddFile(u"/more"_s);
+    for (const bool isRepatched : {false, true}) {
+        desk.SetLiveLevels(DmxUniverse::Levels{8, 32, 8});
+        manager.Tick(project.get());
+        project->GetUndo().Clear();
+        isRepatched ? player->Patch.Set(project->DmxUniverses[0], 2, true) : player->RemoveFile(2);
+        desk.SetLiveLevels(DmxUniverse::Levels{8, 0, 8});
+        manager.Tick(project.get());
+        project->GetUndo().Undo();
+        EXPECT_EQ(player->GetSelectedPlaylistEntry(), 0) << isRepatched;
+    }
 }
 
 TEST_F(MediaPlayerTest, APausedPlayerWaitsUntilAnotherFileTakesItsPlace) {
