@@ -156,11 +156,23 @@ void TextureGenerator::NotifyPropertyChanged(uint32_t property, Change change) {
     if (IsAttached() && (isLayout || property == Patch.Channel.GetIdentifier())) {
         // Materials that show it become new ones, and with undo the old ones again.
         if (isLayout && !change.restoring) Renew(change.undoable);
-        levels_ = {};
+        if (isLayout) levels_ = {};
         UpdatePatchedUniverse(Patch.Universe.Get(), change.undoable, change.restoring);
         RefreshTexture(true);
     }
     Stored::NotifyPropertyChanged(property, change);
+}
+
+/// Its picture would be dark without a console. A dark one takes what is there.
+void TextureGenerator::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
+    if (!IsAttached()) return;
+    ExchangeStep::Record(*this, true, [this, levels = levels_]() mutable {
+        std::swap(levels, levels_);
+        GenerateTexture();
+    });
+    const auto levels = std::span(levels_).first(GetChannelCount());
+    const bool isLit = std::ranges::any_of(levels, [](uint8_t level) { return level != 0; });
+    if (isLit) universe.PrepareLevels(channel, levels);
 }
 
 void TextureGenerator::ReferencedNodeChanged(DocumentNode* referenced, uint32_t property, Change change) {

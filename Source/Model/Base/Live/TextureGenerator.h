@@ -43,6 +43,7 @@ class TextureGenerator final : public Stored<TextureGenerator, ProjectItem>, pub
 
     Uuid GetPatchableIdentifier() const override { return GetIdentifier(); }
     UniversePatchProperty* GetPatchProperty() override { return &Patch; }
+    void PrepareForPatch(DmxUniverse& universe, uint16_t channel) override;
     String GetManufacturer() const override;
     String GetModel() const override;
     Uuid GetPersonalityIdentifier() const override;
@@ -57,7 +58,7 @@ class TextureGenerator final : public Stored<TextureGenerator, ProjectItem>, pub
     void RefreshTexture(bool isRepatched);
     void GenerateTexture();
 
-    std::array<uint8_t, 512> levels_{}; ///< those that the texture shows
+    std::array<uint8_t, 512> levels_{}; ///< those that the texture shows, also without an address
     Core::Types::Ref<Core::Imaging::Image> texture_;
 };
 

@@ -95,6 +95,17 @@ TEST_F(TextureGeneratorTest, ChangesOnlyWhenItMust) {
     EXPECT_EQ(GetCell(0, 2), Color(0, 0, 0)) << "and opaque";
 }
 
+TEST_F(TextureGeneratorTest, TakesItsPictureToAFreeAddress) {
+    Layout(Modes::Dimmer, 1, 1);
+    Send({255});
+    generator->Patch.Set(universe, 100, true);
+    EXPECT_EQ(GetCell(0), Color::White());
+    generator->Patch.Set(nullptr, 0, true);
+    generator->Patch.Set(universe, 200, true);
+    EXPECT_EQ(GetCell(0), Color::White());
+    EXPECT_EQ(universe->GetLevels()[200], 255);
+}
+
 TEST_F(TextureGeneratorTest, NamesItsChannels) {
     Layout(Modes::IRGBW, 2, 1);
     std::string names;
