@@ -63,7 +63,10 @@ class RecordSnapshotOperation::Collector final : public Base::ProjectVisitor {
         last->second = record;
         frame_.CameraRecords.push_back(record);
     }
-    void VisitSmoke(Base::Smoke* smoke) override { AddLevels(*smoke); }
+    /// It may have been set by hand since the console last spoke.
+    void VisitSmoke(Base::Smoke* smoke) override {
+        if (smoke->Patch.Universe) AddLevels(*smoke, smoke->GetShownLevels());
+    }
     void VisitMediaPlayer(Base::MediaPlayer* player) override { AddLevels(*player); }
     void VisitTextureGenerator(Base::TextureGenerator* generator) override { AddLevels(*generator); }
 
@@ -72,7 +75,9 @@ class RecordSnapshotOperation::Collector final : public Base::ProjectVisitor {
   private:
     void AddLevels(Base::UniversePatchable& device) {
         std::vector<uint8_t> levels(device.GetChannelCount());
-        if (levels.empty() || !device.GetPatchProperty()->CopyLevels(levels)) return;
+        if (!levels.empty() && device.GetPatchProperty()->CopyLevels(levels)) AddLevels(device, std::move(levels));
+    }
+    void AddLevels(const Base::UniversePatchable& device, std::vector<uint8_t> levels) {
         const Uuid identifier = device.GetPatchableIdentifier(), personality = device.GetPersonalityIdentifier();
         std::vector<uint8_t>& last = recording_.levels_[{identifier, personality}];
         if (last == levels) return;

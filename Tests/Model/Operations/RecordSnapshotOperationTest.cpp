@@ -73,6 +73,20 @@ TEST_F(RecordSnapshotOperationTest, KeepsWhatChanges) {
     PlaySnapshotOperation::Release(context);
 }
 
+TEST_F(RecordSnapshotOperationTest, KeepsHazeThatWasSetByHand) {
+    auto& smoke = static_cast<Smoke&>(*project->Objects[0]);
+    smoke.Density.Set(0.5f);
+    RecordSnapshotOperation recording(*project);
+    recording.RecordFrame(0);
+    const std::unique_ptr<Snapshot> look = recording.Finish();
+    smoke.Density.Set(0.1f);
+    PlaySnapshotOperationContext context{*project};
+    PlaySnapshotOperation::ApplyFrame(context, *look, 0);
+    EXPECT_NEAR(smoke.GetShownHaze().density, 0.5f, 1e-4f);
+    PlaySnapshotOperation::Release(context);
+    EXPECT_EQ(smoke.GetShownHaze().density, 0.1f);
+}
+
 TEST_F(RecordSnapshotOperationTest, CamerasFollowOnlyWhoMovedThem) {
     RecordSnapshotOperation recording(*project);
     recording.RecordFrame(0);

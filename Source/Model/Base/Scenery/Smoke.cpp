@@ -123,26 +123,35 @@ Smoke::Haze Smoke::ReadDmx() const {
     return {float(levels[0] * 256 + levels[1]) / 65535, float(levels[2] * 256 + levels[3]) / 65535};
 }
 
+std::vector<uint8_t> Smoke::GetShownLevels() const {
+    const Haze haze = GetShownHaze();
+    std::vector<uint8_t> levels;
+    for (float part : {haze.density, haze.variation}) {
+        const auto level = uint16_t(std::lround(std::clamp(part, 0.0f, 1.0f) * 65535));
+        levels.insert(levels.end(), {uint8_t(level >> 8), uint8_t(level)});
+    }
+    return levels;
+}
+
 /// No beam would be seen without haze.
 void Smoke::PrepareForPatch(DmxUniverse& universe, uint16_t channel) {
-    if (!IsAttached()) return;
-    std::array<uint8_t, ChannelCount> levels;
-    for (size_t i = 0; i < levels.size(); ++i) {
-        const float part = std::clamp(i < 2 ? Density.Get() : Variation.Get(), 0.0f, 1.0f);
-        const auto level = uint16_t(std::lround(part * 65535));
-        levels[i] = uint8_t(i % 2 ? level : level >> 8);
-    }
-    universe.PrepareLevels(channel, levels);
+    if (IsAttached()) universe.PrepareLevels(channel, GetShownLevels());
 }
 
 void Smoke::UpdateFromDmx(bool undoable) {
-    const Haze haze = ReadDmx();
-    const bool isPlayed = Patch.Universe && Patch.Universe->IsOverridden(Patch.Channel);
+    const Haze haze = ReadDmx(), shown = GetShownHaze();
+    const DmxUniverse* universe = Patch.Universe.Get();
+    const bool isPlayed = universe && universe->IsOverridden(Patch.Channel);
     played_ = isPlayed ? std::optional(haze) : std::nullopt;
+    // An edit makes a look's levels the universe's own. The haze stays as it is shown, and undo gives back the other.
+    // A console may send the same by itself, which is no edit.
+    const bool isTakenOver = std::exchange(lookHaze_, played_) == haze && !isPlayed && universe &&
+                             !universe->GetExternalUniverse().IsValid();
     if (isPlayed || haze == lastHaze_) return;
+    const Haze& wanted = isTakenOver ? shown : haze;
     Document::WriteTransactionLock lock(GetDocument());
-    if (haze.variation != lastHaze_.variation) Variation.Set(haze.variation, undoable);
-    if (haze.density != lastHaze_.density) Density.Set(haze.density, undoable);
+    if (haze.variation != lastHaze_.variation) Variation.Set(wanted.variation, undoable || isTakenOver);
+    if (haze.density != lastHaze_.density) Density.Set(wanted.density, undoable || isTakenOver);
     lastHaze_ = haze;
 }
 

@@ -37,6 +37,8 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
     };
     /// What live views show: the haze of a snapshot while it plays, else the smoke's own.
     Haze GetShownHaze() const { return played_.value_or(Haze{Density, Variation}); }
+    /// With which a console would ask for that.
+    std::vector<uint8_t> GetShownLevels() const;
 
     void RebuildBody();
     /// Leaves some metres around all fixtures, statics, trusses and parametric objects.
@@ -74,6 +76,7 @@ class Smoke final : public StoredObject<Smoke>, public UniversePatchable {
     bool fitting_ = false;
     Haze lastHaze_; // that the console asked for; nothing at first
     std::optional<Haze> played_;
+    std::optional<Haze> lookHaze_; // the same, but it stays when the user sets another one
 };
 
 } // namespace Model::Base

@@ -1,12 +1,15 @@
 #include "Model/Base/Scenery/Smoke.h"
 
+#include "Communication/Base/CommunicationManager.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Probe.h"
+#include "Model/RealTime/RealTimeManager.h"
 #include "Model/Record.h"
 
 namespace Model::Base {
 namespace {
 
+using Core::operator""_s;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
@@ -152,9 +155,40 @@ TEST_F(SmokeTest, PlayedHazeIsOnlyShown) {
     EXPECT_EQ(smoke->GetShownHaze().density, 0);
     universe->SetOverrides({}, {});
     EXPECT_EQ(smoke->GetShownHaze().density, 0.25f);
+    auto takeOver = [&] {
+        Document::WriteTransactionLock lock(project.get());
+        universe->TakeOverOverrides();
+    };
     play(255);
-    universe->TakeOverOverrides();
+    takeOver();
     EXPECT_EQ(smoke->Density, 1);
+    project->GetUndo().Undo();
+    EXPECT_EQ(smoke->Density, 0.25f);
+    play(0);
+    smoke->Density.Set(0.75f);
+    takeOver();
+    EXPECT_EQ(smoke->Density, 0.75f) << "the user's last word";
+}
+
+TEST_F(SmokeTest, AConsoleThatSendsTheHazeOfALookMakesNoEdit) {
+    Communication::Base::CommunicationManager communication;
+    RealTime::RealTimeManager manager;
+    project->DmxUniverses.Add(std::make_unique<DmxUniverse>(project.get()));
+    DmxUniverse* universe = project->DmxUniverses[0];
+    auto desk = std::make_unique<Communication::Base::Universe>(u"Desk"_s, uint8_t(0));
+    Communication::Base::Universe& console = *desk;
+    communication.AddUniverse(std::move(desk));
+    universe->SetExternalUniverse(console.GetIdentifier(), u"Desk"_s);
+    Smoke* smoke = AddSmoke();
+    smoke->Patch.Set(universe, 0, true);
+    project->GetUndo().Clear();
+    universe->SetOverrides({255, 255}, DmxUniverse::ChannelMask(15));
+    console.SetLiveLevels(DmxUniverse::Levels{255, 255});
+    manager.Tick(project.get());
+    universe->SetOverrides({}, {});
+    EXPECT_EQ(smoke->Density, 1);
+    EXPECT_EQ(project->GetUndo().GetUndoCount(), 0u);
+    universe->SetExternalUniverse({}, {});
 }
 
 TEST_F(SmokeTest, IsStoredAndCopied) {
