@@ -45,6 +45,7 @@
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace UI::Windows {
 
@@ -76,23 +77,48 @@ void ShowInformation(const Context& context, int32_t) {
                      MessageBox::Icon::Information, {Translate(u"Common"_s, u"Close"_s)});
 }
 
+/// How much of its bodies' surface faces a view. Their boxes wouldn't tell: that of a turned wall is as deep as wide.
+struct SurfaceMeter final : GeometryCollector {
+    Core::Types::Composite::Matrix4f toView;
+    float facing = 0, whole = 0;
+
+    void AddLine(const Vector3f&, const Vector3f&) override {}
+    void AddTriangle(const Core::Types::Composite::Polygon3f& polygon, uint8_t) override {
+        const auto& [a, b, c] = polygon.vertices;
+        const Vector3f normal = Cross(Vector3f::RotateBy(b - a, toView), Vector3f::RotateBy(c - a, toView));
+        facing += std::abs(normal.z);
+        whole += normal.GetLength();
+    }
+};
+
 /// Lays the pictures, or a region of them, over the whole selection, as the view sees it.
 void MapToExtents(const Context& context, int32_t) {
     Project& project = context.project;
     const SimulatorView& view = context.view;
     const MappingRegion* region = context.mappingRegion;
     using Core::Types::Composite::Matrix4f;
-    const Matrix4f toView = view.Camera->GetViewMatrix();
-    Matrix4f toScene = toView;
     const ModelSpace space = view.GetModelSpace();
-    GetExtentOperation measure(StateFilter::Selected, {.view = {.matrix = toView, .space = space}});
-    {
+    Matrix4f toScene;
+    Vector3f size, corner;
+    // What is flat and seen from the side would get stripes: a wall from above, a floor from the front.
+    constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
+    for (const Matrix4f& toView : {view.Camera->GetViewMatrix(), Matrix4f::Identity(), Matrix4f::RotationY(QuarterTurn),
+                                   Matrix4f::RotationX(QuarterTurn)}) {
+        const ExtentView seen{.matrix = toView, .space = space};
+        GetExtentOperation measure(StateFilter::Selected, {.view = seen});
         Document::ReadTransactionLock lock(&project);
         project.VisitObjects(measure);
+        const auto extent = measure.GetExtent();
+        toScene = toView;
+        if (!extent.valid || !toScene.Invert()) return;
+        size = extent.GetSize(), corner = extent.minimum;
+        SurfaceMeter surface;
+        for (const Object* object : GetSelectionObjectsOperation::Run(project)) {
+            surface.toView = object->GetViewTransformation(seen);
+            object->CollectGeometry(surface);
+        }
+        if (surface.facing >= surface.whole / 4) break;
     }
-    const auto extent = measure.GetExtent();
-    if (!extent.valid || !toScene.Invert()) return;
-    const Vector3f size = extent.GetSize(), corner = extent.minimum;
     // Flat things that are seen from the side have no width for a picture.
     if (!(size.x > 0 && size.y > 0)) return;
     Matrix4f toRegion;

@@ -223,6 +223,38 @@ TEST(SimulatorViewCommandsTest, FitsARegionOfTheTextureToTheSelection) {
     EXPECT_NEAR(part.GetCentre().y, whole.GetCentre().y + 1, 1e-4f) << "the upper half";
 }
 
+TEST(SimulatorViewCommandsTest, FitsTexturesToWallsFromTheFront) {
+    for (PlotView from : {PlotView::Top, PlotView::Front}) {
+        SCOPED_TRACE(int(from));
+        std::unique_ptr<Project> project = Project::Create();
+        std::unique_ptr<SimulatorView> view = SimulatorView::Create(project.get(), 1, {0, 0, 30}, {});
+        view->Camera->SwingTo(from);
+        Material material(project.get());
+        for (float z : {0.0f, -20.0f}) { // one far behind the other
+            auto* wall = new Model::Wizards::Box(project.get());
+            project->Objects.Insert(std::unique_ptr<Object>(wall));
+            wall->Transformation.Set(Object::Matrix4f::Translation(0, 0, z));
+            wall->Width.Set(10);
+            wall->Depth.Set(0.1f);
+            wall->GetParts()[0]->Material.SetMaterial(&material, false);
+            wall->SetSelected(true);
+        }
+        SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}},
+                                   {Command::MapToExtents, 0});
+        auto size = GetMaterialMappingExtentOperation::Run(*project, StateFilter::Selected, nullptr).GetSize();
+        EXPECT_NEAR(size.x, 10, 1e-4f);
+        EXPECT_NEAR(size.y, 2, 1e-4f);
+        for (Object* wall : project->Objects) {
+            wall->Transformation.Set(Object::Matrix4f::RotationY(0.7f) * wall->Transformation.Get());
+        }
+        Selection::GroupSelected(*project);
+        SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}},
+                                   {Command::MapToExtents, 0});
+        size = GetMaterialMappingExtentOperation::Run(*project, StateFilter::Selected, nullptr).GetSize();
+        EXPECT_NEAR(size.y, 2, 1e-4f) << "turned, in a group";
+    }
+}
+
 TEST(SimulatorViewCommandsTest, OffersWhatTheSelectionCanTake) {
     std::unique_ptr<Project> project = Project::Create();
     std::unique_ptr<SimulatorView> view = SimulatorView::Create(project.get(), 1, {0, 0, 30}, {});
