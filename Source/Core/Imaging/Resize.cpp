@@ -170,6 +170,31 @@ void ResizeChannels(const uint8_t* source, PixelSize sourceSize, uint8_t* target
     }
 }
 
+Types::Ref<Image> FitIntoSquare(const Image& image, uint32_t side) {
+    const PixelSize size{image.GetWidth(), image.GetHeight()};
+    const uint32_t longer = std::max(size.width, size.height);
+    side = std::min(side, longer);
+    auto scale = [=](uint32_t length) { return std::max(uint32_t(uint64_t(length) * side / longer), 1u); };
+    const PixelSize target{scale(size.width), scale(size.height)};
+    Types::Ref<Image> square = Image::CreateWithNewId(side, side, false);
+    if (!square) return nullptr;
+    std::vector<Types::Color> seen(image.GetPixels().begin(), image.GetPixels().end());
+    auto isSeen = [](Types::Color c) { return c.alpha * std::max({c.red, c.green, c.blue}) > 255 * 32; };
+    const auto ground = uint8_t(std::ranges::any_of(seen, isSeen) ? 0 : 255);
+    std::ranges::fill(square->GetPixels(), Types::Color(ground, ground, ground));
+    for (Types::Color& pixel : seen) {
+        auto lay = [&, alpha = pixel.alpha](uint8_t c) { return uint8_t((c * alpha + ground * (255 - alpha)) / 255); };
+        pixel = {lay(pixel.red), lay(pixel.green), lay(pixel.blue)};
+    }
+    std::vector<Types::Color> scaled(size_t(target.width) * target.height);
+    ResizeBgra(seen.data(), size, scaled.data(), target);
+    for (uint32_t y = 0; y < target.height; ++y) {
+        std::copy_n(&scaled[size_t(y) * target.width], target.width,
+                    square->GetRow(y + (side - target.height) / 2) + (side - target.width) / 2);
+    }
+    return square;
+}
+
 std::vector<uint32_t> NearestPositions(uint32_t sourceCount, uint32_t targetCount) {
     std::vector<uint32_t> positions(targetCount);
     for (uint32_t i = 0; i < targetCount; ++i) positions[i] = uint32_t(uint64_t(i) * sourceCount / targetCount);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Types/Color.h"
+#include "Core/Imaging/Image.h"
 
 #include <cstddef>
 #include <vector>
@@ -20,6 +20,9 @@ void ResizeBgra(const Types::Color* source, PixelSize sourceSize, Types::Color* 
 /// One to four bytes a pixel, averaged as they are.
 void ResizeChannels(const uint8_t* source, PixelSize sourceSize, uint8_t* target, PixelSize targetSize,
                     uint32_t channels);
+
+/// In the middle of a square that is no larger, over black, or over white if nothing could be seen there.
+Types::Ref<Image> FitIntoSquare(const Image& image, uint32_t side);
 
 /// The source position under each target position.
 std::vector<uint32_t> NearestPositions(uint32_t sourceCount, uint32_t targetCount);

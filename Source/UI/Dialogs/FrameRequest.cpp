@@ -1,5 +1,6 @@
 #include "UI/Dialogs/FrameRequest.h"
 
+#include "Core/Imaging/Resize.h"
 #include "Core/Translation.h"
 #include "Core/Windows/ChooseColor.h"
 #include "Model/Base/Fixtures/Filter.h"
@@ -26,7 +27,8 @@ std::unique_ptr<Gobo> FrameRequest::AskGobo(WindowHandle owner, Project& project
     if (!picture) return nullptr;
     auto gobo = std::make_unique<Gobo>(&project);
     gobo->Name.Load(picture->name);
-    gobo->Image.Load(ImageStoredImage::Create(picture->image, project.GetImageStore()));
+    // Lamps stretch it over the whole beam, and take no notice of transparency.
+    gobo->Image.Load(ImageStoredImage::Create(Imaging::FitIntoSquare(*picture->image, 1024), project.GetImageStore()));
     return gobo;
 }
 

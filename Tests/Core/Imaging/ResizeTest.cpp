@@ -71,3 +71,16 @@ TEST(ResizeTest, ScaledSetMakesEachSizeOnce) {
     EXPECT_EQ(set->Select({2, 2}), small);
     EXPECT_FALSE(set->Select({0, 2}));
 }
+
+TEST(ResizeTest, SquaresKeepAPicturesProportions) {
+    auto image = Image::CreateWithNewId(8, 2, true);
+    std::ranges::fill(image->GetPixels(), Color(255, 0, 0));
+    for (uint32_t y = 0; y < 2; ++y) std::fill_n(image->GetRow(y), 4, Color(255, 255, 255, 0)); // white, but unseen
+    const Color k = Color::Black(), r(255, 0, 0);
+    auto square = FitIntoSquare(*image, 4);
+    ASSERT_EQ(square->GetHeight(), 4u);
+    EXPECT_TRUE(std::ranges::equal(square->GetPixels(), std::vector{k, k, k, k, k, k, r, r, k, k, k, k, k, k, k, k}));
+    EXPECT_EQ(FitIntoSquare(*image, 1000)->GetWidth(), 8u);
+    std::ranges::fill(image->GetPixels(), Color(0, 0, 0, 100));
+    EXPECT_EQ(FitIntoSquare(*image, 4)->GetPixels()[0], Color::White()) << "a black logo";
+}
