@@ -303,6 +303,32 @@ TEST_F(Viewport, ShowsWhatLiesBehindGlass) {
     ExpectPicture(Render(), "Glass");
 }
 
+TEST_F(Viewport, ShowsTheSurfaceWhereItsPictureIsTransparent) {
+    SetView(Types::Live, PlotView::Perspective);
+    view->Camera->AmbientLighting.Load(1);
+    view->Camera->AutomaticExposure.Load(false);
+    auto render = [&](Color pixel, Material::AlphaModes mode, float luminance = 0) {
+        Ref<Image> picture = Image::CreateWithNewId(1, 1, true);
+        picture->GetPixels()[0] = pixel;
+        Paint(box, [&](Material& material) {
+            material.Image.Load(ImageStoredImage::Create(picture, nullptr));
+            material.AlphaMode.Load(mode);
+            material.Luminance.Load(luminance);
+        });
+        return Render();
+    };
+    using enum Material::AlphaModes;
+    const Color black(0, 0, 0), clear(0, 0, 0, 0), edge(0, 0, 0, 200);
+    const std::pair<Ref<Image>, Ref<Image>> alike[] = {{render(Color::White(), Opaque), render(clear, Opaque)},
+                                                       {render(black, Mask), render(edge, Mask)},
+                                                       {render(black, Opaque, 300), render(clear, Opaque, 300)}};
+    for (const auto& [a, b] : alike) {
+        for (size_t i = 0; i < a->GetPixels().size(); i += 31) {
+            ASSERT_NEAR(a->GetPixels()[i].green, b->GetPixels()[i].green, 2) << i;
+        }
+    }
+}
+
 TEST_F(Viewport, GlowsOnlyWhereAPictureLeavesSomethingOfTheSurface) {
     SetView(Types::Live, PlotView::Perspective);
     view->Camera->AmbientLighting.Load(1);
