@@ -19,8 +19,10 @@ using Types::String;
 String MediaRequest::Run(Core::Windows::WindowHandle owner) {
     const String title = Translate(u"MediaPlayersToolPane"_s, u"ChooseFile"_s);
     FileRequest::FileFormats formats;
-    formats.Append(new FileRequest::FileFormat(Translate(u"SimulatorView"_s, u"MediaFiles"_s),
-                                               u"*.mp4;*.mov;*.avi;*.mkv;*.webm;*.png;*.jpg;*.jpeg;*.ild"_s));
+    formats.Append(
+        new FileRequest::FileFormat(Translate(u"SimulatorView"_s, u"MediaFiles"_s),
+                                    u"*.mp4;*.mov;*.avi;*.mkv;*.webm;*.m4v;*.mpg;*.mpeg;*.mts;*.m2ts;*.wmv;*.gif;"
+                                    u"*.png;*.jpg;*.jpeg;*.ild"_s));
     String path;
     if (!FileRequest::Open(owner, title, formats, path)) return {};
     const bool isStorable = !path.Contains(MediaPlayer::Separator);
