@@ -11,9 +11,11 @@ namespace Model::Operations {
 
 class AddUniversesOperation {
   public:
-    /// Their names are numbers that count on from the first; their patch bases follow the project's last universe.
+    /// Follows the highest patch base, since universes before it may have been deleted.
+    static int32_t GetNextNumber(const Base::Project& project);
+    /// Their names are numbers that count on from the first.
     static void Run(Base::Project& project, int32_t count, int32_t firstName);
-    /// One whose number and name follow the highest number.
+    /// One whose name is its number.
     static Base::DmxUniverse& AddNext(Base::Project& project);
 };
 

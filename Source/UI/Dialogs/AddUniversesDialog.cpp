@@ -75,9 +75,9 @@ bool AddUniversesDialog::Run(Core::Windows::WindowHandle owner, Request& request
 }
 
 void AddUniversesDialog::AddTo(Model::Base::Project& project, Core::Windows::WindowHandle owner) {
-    Request request{.count = 1, .firstName = int32_t(project.DmxUniverses.GetCount()) + 1};
-    if (!Run(owner, request)) return;
-    Model::Operations::AddUniversesOperation::Run(project, request.count, request.firstName);
+    using Model::Operations::AddUniversesOperation;
+    Request request{.count = 1, .firstName = AddUniversesOperation::GetNextNumber(project)};
+    if (Run(owner, request)) AddUniversesOperation::Run(project, request.count, request.firstName);
 }
 
 } // namespace UI::Dialogs

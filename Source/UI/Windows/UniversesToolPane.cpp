@@ -151,7 +151,7 @@ bool UniversesToolPane::HandleUserAction(UserAction* action) {
 }
 
 void UniversesToolPane::AddItem() {
-    AddUniversesOperation::Run(project_, 1, int32_t(project_.DmxUniverses.GetCount()) + 1);
+    AddUniversesOperation::AddNext(project_);
 }
 
 void UniversesToolPane::AddMultiple() {

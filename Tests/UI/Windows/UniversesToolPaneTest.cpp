@@ -83,6 +83,15 @@ TEST_F(UniversesToolPaneTest, AddsUniversesInOneStep) {
     project->GetUndo().Undo();
     EXPECT_EQ(universes.GetCount(), 2u);
     driver.Settle();
+
+    // A second "2" would get the addresses that are typed for the first.
+    universes.Remove(universes[0]);
+    driver.Settle();
+    driver.Then([&] { driver.Click("Add"); });
+    driver.Click("AddWithOptions");
+    ASSERT_EQ(universes.GetCount(), 2u);
+    EXPECT_EQ(universes[1]->Name, u"3");
+    EXPECT_EQ(universes[1]->PatchBase, 3);
 }
 
 TEST_F(UniversesToolPaneTest, ConnectsToOutsideUniverses) {
