@@ -6,6 +6,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/ProjectEncoding.h"
 #include "Model/Base/Project/Snapshot.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/ChangeModeOperation.h"
 #include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
@@ -31,6 +32,7 @@ using namespace Model::Operations;
 using Control = FixtureControl;
 using State = Model::RealTime::MechanicalState;
 using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
 struct LooksTest : testing::Test {
@@ -387,6 +389,67 @@ TEST_F(LooksTest, ReplacedLampsShareNoChannelsWithTheirNeighbours) {
         while (!project->Objects.IsEmpty()) project->Objects.Remove(project->Objects[0]);
         project->PatchStartAddress.Set(nullptr, 0, false);
     }
+}
+
+TEST_F(LooksTest, HeadsHangStraightWhereLampsWereAimed) {
+    for (auto make : {&ExampleFixtures::MakeSpot, &ExampleFixtures::MakeScanner}) {
+        static_cast<LightingFixture&>(Add(ExampleFixtures::MakePar(project.get()))).FocusOn({1, -5, 2}, nullptr, true);
+        const Vector3f aim = GetAim(GetLast());
+        ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *make(nullptr));
+        EXPECT_GT(Dot(GetAim(GetLast()), aim), 0.99f);
+        EXPECT_GT(Vector3f::RotateBy({0, 1, 0}, GetLast().Transformation).y, 0.999f);
+    }
+}
+
+TEST_F(LooksTest, HeadsHangOrStandAsLampsDidThatWereAimedPastTheHorizon) {
+    auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+    truss->Transformation.Load(Matrix4f::Translation(0, 5, 0));
+    project->Objects.Add(std::move(truss));
+    const struct { float height, target, up; } lamps[] = {{4.7f, 6, 1}, {0.3f, 0, -1}};
+    for (const auto& [height, target, up] : lamps) {
+        auto& lamp = static_cast<LightingFixture&>(Add(ExampleFixtures::MakePar(project.get())));
+        lamp.Transformation.Set(Matrix4f::Translation(0, height, 0));
+        lamp.FocusOn({0, target, 4}, nullptr, true);
+        ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *ExampleFixtures::MakeSpot(nullptr));
+        EXPECT_NEAR(Vector3f::RotateBy({0, 1, 0}, GetLast().Transformation).y, up, 1e-3f);
+    }
+}
+
+TEST_F(LooksTest, ReplacedLampsHoldOnWhereTheOldOnesDid) {
+    const float clamp = Add(ExampleFixtures::MakeWash(project.get())).GetExtent({}).maximum.y;
+    ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *ExampleFixtures::MakeFresnel(nullptr));
+    EXPECT_NEAR(GetLast().GetExtent({}).maximum.y, clamp, 1e-3f);
+}
+
+TEST_F(LooksTest, WhatHangsOnReplacedLampsStaysOnThem) {
+    for (auto make : {&ExampleFixtures::MakeYoke, &ExampleFixtures::MakeScroller}) {
+        Fixture& old = Add(ExampleFixtures::MakePar(project.get()));
+        AttachLightingFixtureOperation::Run(*project, StateFilter::Selected, *make(nullptr));
+        Selection::SelectSubtree(&old, true);
+        ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *ExampleFixtures::MakeFresnel(nullptr));
+        const auto& lamp = static_cast<LightingFixture&>(GetLast());
+        const Vector3f place = lamp.Transformation.Get().GetTranslation();
+        const LightingFixture& accessory = lamp.Yoke ? *lamp.Yoke.Get() : *lamp.FrontMount.Get();
+        EXPECT_EQ(accessory.Transformation.Get().GetTranslation(), place);
+        EXPECT_TRUE(!lamp.Yoke || place == Vector3f()) << "it holds all lamps alike";
+    }
+}
+
+TEST_F(LooksTest, ReplacedLampsStayInARow) {
+    // Inserted from right to left. One is of the new type already, and keeps its address.
+    DmxUniverse* universe = project->DmxUniverses[1];
+    for (uint16_t channel : {55, 44, 33, 22, 11, 0})
+        Patch(Add(ExampleFixtures::MakeWash(project.get())), *universe, channel);
+    Patch(Add(ExampleFixtures::MakeSpot(project.get())), *universe, 66);
+    for (Object* object : project->Objects) Selection::SelectSubtree(object, true);
+    ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *ExampleFixtures::MakeSpot(nullptr));
+    std::vector<uint16_t> channels;
+    for (Object* object : project->Objects) {
+        const auto& patch = static_cast<Fixture*>(object)->Controllers[0]->Patch;
+        EXPECT_EQ(patch.Universe.Get(), universe);
+        channels.push_back(patch.Channel);
+    }
+    EXPECT_EQ(channels, (std::vector<uint16_t>{98, 82, 48, 32, 16, 0, 66}));
 }
 
 TEST_F(LooksTest, LampsGoOnSharingAnAddressInAnotherMode) {

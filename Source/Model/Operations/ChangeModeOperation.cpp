@@ -66,7 +66,7 @@ void ChangeModeOperation::Run(std::vector<Change> changes) {
             project.GetUndo().AddStep(std::make_unique<LookStep>(change.controller->GetFixture(), isBefore));
     };
     keepLooks(true);
-    for (const Change& change : changes) addresses.Leave(*change.controller, true);
+    for (const auto& [controller, mode] : changes) addresses.Leave(*controller, controller->GetChannelCount(), true);
     for (const auto& [controller, mode] : changes) SetMode(*controller, mode);
     addresses.Return();
     keepLooks(false);

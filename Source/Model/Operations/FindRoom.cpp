@@ -25,12 +25,10 @@ static std::optional<PatchAddress> FindFree(DmxUniverse& universe, size_t first,
     return std::nullopt;
 }
 
-PatchAddress FindRoom(Project& project, PatchAddress wanted, uint32_t channelCount,
-                      const std::function<bool(UniversePatchable&)>& mayShare) {
+PatchAddress FindRoom(Project& project, PatchAddress wanted, uint32_t channelCount) {
     if (channelCount == 0 || channelCount > ChannelCount) return wanted;
-    auto shares = [&](UniversePatchable* device) { return mayShare && mayShare(*device); };
     if (wanted.channel + channelCount <= ChannelCount &&
-        std::ranges::all_of(wanted.universe->FindDevices(wanted.channel, channelCount), shares)) {
+        wanted.universe->FindDevices(wanted.channel, channelCount).empty()) {
         return wanted;
     }
 
@@ -50,26 +48,36 @@ AddressKeeper::AddressKeeper(Project& project)
     project.EndPlaying();
 }
 
-void AddressKeeper::Leave(FixtureController& controller, bool undoable) {
+void AddressKeeper::Leave(FixtureController& controller, uint32_t channelCount, bool undoable) {
     if (!controller.Patch.Universe) return;
-    away_.push_back({&controller, {controller.Patch.Universe.Get(), controller.Patch.Channel}});
+    away_.push_back({&controller, {controller.Patch.Universe.Get(), controller.Patch.Channel}, channelCount});
     controller.Patch.Universe.Set(nullptr, undoable);
 }
 
 void AddressKeeper::Return() {
+    // In a row that needs more channels, each comes behind the one before it. Those that need no more keep their place.
+    std::ranges::stable_sort(away_, {}, [](const Away& each) {
+        return std::pair(each.controller->GetChannelCount() > each.channelCount, each.address.channel);
+    });
     std::map<PatchAddress, PatchAddress> moved;
     std::map<const UniversePatchable*, PatchAddress> origins;
-    for (const auto& [controller, old] : away_) {
+    for (const auto& [controller, old, oldCount] : away_) {
         // Those that shared an address, such as a dimmer's, go on sharing one.
         PatchAddress& address = moved.try_emplace(old, old).first->second;
-        address = FindRoom(project_, address, controller->GetChannelCount(), [&](UniversePatchable& other) {
+        const uint32_t channelCount = controller->GetChannelCount();
+        auto mayShare = [&](UniversePatchable* other) {
             // One that has only just moved there is a stranger.
-            if (const auto at = origins.find(&other); at != origins.end() && at->second != old) return false;
-            const auto* device = dynamic_cast<const FixtureController*>(&other);
+            if (const auto at = origins.find(other); at != origins.end() && at->second != old) return false;
+            const auto* device = dynamic_cast<const FixtureController*>(other);
             return device && device->Patch.Channel == address.channel &&
                    std::ranges::equal(device->GetActiveMode()->parameters, controller->GetActiveMode()->parameters, {},
                                       &FixtureControllerParameter::commands, &FixtureControllerParameter::commands);
-        });
+        };
+        if (address.channel + channelCount > ChannelCount ||
+            !std::ranges::all_of(address.universe->FindDevices(address.channel, channelCount), mayShare)) {
+            const auto behind = FindFree(*address.universe, address.channel, channelCount);
+            address = behind ? *behind : FindRoom(project_, address, channelCount);
+        }
         controller->Patch.Set(address.universe, address.channel, true);
         origins[controller] = old;
     }

@@ -85,7 +85,7 @@ static bool HoldsOn(const LightingFixture& lamp, const TrussLocator& trusses, co
 /// The height at which a new lamp stands, with its clamp below it. None for one that holds on to a truss like that.
 static std::optional<float> FindFloor(const LightingFixture& lamp, const TrussLocator& trusses,
                                       const ExtentView& view) {
-    constexpr float Tolerance = 0.01f, HighestStage = 2.1f; // m
+    constexpr float Tolerance = 0.01f; // m
     // Exactly: what users turn by hand stays as it is.
     const bool isTurnedOver = lamp.Transformation.Get().GetAxis(1).Normalized().y < -0.999999f;
     const bool isTurnedToHang =
@@ -95,7 +95,7 @@ static std::optional<float> FindFloor(const LightingFixture& lamp, const TrussLo
     const bool isOnFloor = std::abs(bottom) < Tolerance; // perhaps beside a tower
     if (!isOnFloor && HoldsOn(lamp, trusses, view)) return std::nullopt;
     // Higher up, an earlier drag has left it in the air.
-    return bottom < HighestStage ? bottom : 0;
+    return bottom < TrussLocator::HighestStage ? bottom : 0;
 }
 
 HangingGesture::HangingGesture(Project& project, const ExtentView& view)

@@ -5,16 +5,20 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/FindRoom.h"
+#include "Model/Operations/InsertFixtureOperation.h"
 #include "Model/Operations/ReplaceWithTrussOperation.h"
 #include "Model/Operations/SelectingEdit.h"
 #include "Model/Operations/Selection.h"
+#include "Model/Operations/TrussLocator.h"
 
 namespace Model::Operations {
 
 using namespace Base;
 using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
 using Lamp = LightingFixture;
 using Slot = DocumentNodeProperty<LightingFixture> LightingFixture::*;
 
@@ -46,9 +50,8 @@ std::unique_ptr<Lamp> CopyOver(Project& project, const Lamp& source, Lamp& old) 
 void Hang(Lamp& lamp, Slot slot, std::unique_ptr<Lamp> accessory, bool undoable) {
     Lamp* added = accessory.get();
     (lamp.*slot).Set(std::move(accessory), undoable);
-    // Only within a project does it go to its host's place.
+    if (!undoable) return; // with its host it will come to the project, and to its place
     added->HostFixture.Set(&lamp, false);
-    if (!undoable) return;
     Selection::SelectSubtree(&lamp, false);
     added->SetSelected(true);
 }
@@ -61,6 +64,39 @@ Matrix4f GetPlacement(const Static& drawing, const Fixture& fixture) {
         place.y = box.maximum.y - fixture.GetExtents(fixture.Transformation).maximum.y;
     }
     return drawing.DrawingBlockRotation.Get() * Matrix4f::Translation(place) * drawing.Transformation.Get().Normalize();
+}
+
+/// Where its clamp or foot is, from its origin. Projectors and the like have theirs elsewhere, and yokes hold all lamps
+/// alike.
+std::optional<float> FindClamp(const Lamp& lamp) {
+    if (lamp.Yoke || InsertFixtureOperation::GetTurn(lamp, true) == InsertFixtureOperation::GetTurn(lamp, false))
+        return std::nullopt;
+    return lamp.GetExtents({}).maximum.y;
+}
+
+/// Or else it stands. Aiming may have turned it past the horizon, so what is around it tells, too.
+bool Hangs(const Lamp& lamp, const TrussLocator& trusses) {
+    const Matrix4f& placement = lamp.Transformation;
+    const float height = placement.GetTranslation().y;
+    const Truss* truss = trusses.FindTruss(lamp);
+    const bool isBelowTruss = truss && truss->GetExtent({}).minimum.y > height;
+    const bool isOnStage = height < TrussLocator::HighestStage;
+    return placement.GetAxis(1).Normalized().y > (isBelowTruss ? -0.7f : isOnStage ? 0.7f : 0);
+}
+
+/// Its clamp or foot is where the old one was.
+Matrix4f GetPlacement(const Lamp& old, const Lamp& lamp, const TrussLocator& trusses) {
+    Matrix4f placement = old.Transformation;
+    const std::optional<float> before = FindClamp(old), now = FindClamp(lamp);
+    if (!before || !now) return placement;
+    const bool hangs = Hangs(old, trusses);
+    if (old.Type == Lamp::Types::Conventional && lamp.Type != Lamp::Types::Conventional) {
+        // Aiming has turned the old one as a whole. This one aims by itself, and hangs or stands straight.
+        const Vector3f place = placement.GetTranslation();
+        placement = InsertFixtureOperation::GetTurn(lamp, hangs);
+        placement.SetTranslation(place);
+    }
+    return placement * Matrix4f::Translation(0, hangs ? *before - *now : *now - *before, 0);
 }
 
 /// Whether all that hangs on a lamp could hang on another fixture.
@@ -118,9 +154,13 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
     if (targets.empty()) return;
     const SelectingEdit selecting(project);
     AddressKeeper addresses(project);
+    const TrussLocator trusses(project);
     // Once the new one stands in the old one's place. Its address waits until all have left theirs.
     auto pass = [&](const Fixture& old, Fixture& fixture) {
-        for (FixtureController* controller : fixture.Controllers) addresses.Leave(*controller, false);
+        for (uint32_t i = 0; i < fixture.Controllers.GetCount(); ++i) {
+            const uint32_t before = i < old.Controllers.GetCount() ? old.Controllers[i]->GetChannelCount() : 0;
+            addresses.Leave(*fixture.Controllers[i], before, false);
+        }
         for (uint32_t i = std::max(old.Controllers.GetCount(), 1u); i < fixture.Controllers.GetCount(); ++i) {
             addresses.Follow(*fixture.Controllers[i], *fixture.Controllers[i - 1]);
         }
@@ -141,7 +181,10 @@ void ReplaceWithFixtureOperation::Run(Project& project, StateFilter which, const
         if (!fixture) continue;
         if (lamp) MoveAccessories(project, *lamp, *fixture);
         const auto* drawing = As<Static>(object);
-        const Matrix4f placement = drawing ? GetPlacement(*drawing, *fixture) : object->Transformation.Get();
+        const Lamp* made = As<Lamp>(fixture);
+        const Matrix4f placement = drawing        ? GetPlacement(*drawing, *fixture)
+                                   : lamp && made ? GetPlacement(*lamp, *made, trusses)
+                                                  : object->Transformation.Get();
         copy->CopyProperties(*object, Object::CopyIdentifier | Object::CopyState);
         // One that a console drives already goes on in the mode that the console knows.
         for (uint32_t i = 0; source.IsPatched() && i < source.Controllers.GetCount(); ++i) {

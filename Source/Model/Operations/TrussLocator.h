@@ -19,6 +19,8 @@ class TrussLocator {
   public:
     /// In metres, from the middle of a tube down to the lamp that hangs on it.
     static constexpr float ClampHeight = 0.05f;
+    /// In metres. Lamps that stand on no truss stand below it.
+    static constexpr float HighestStage = 2.1f;
 
     explicit TrussLocator(Base::Project& project, const Base::ExtentView& view = {});
 
