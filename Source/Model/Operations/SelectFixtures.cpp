@@ -62,13 +62,16 @@ void SelectByFixtureGroupOperation::Run(Project& project) {
 void SelectByTrussOperation::Run(Project& project) {
     Document::WriteTransactionLock lock(&project);
     TrussLocator locator(project);
-    FunctionVisitor selector([&](Object* object) {
+    std::vector<Object*> lamps;
+    FunctionVisitor collector([&](Object* object) {
         Fixture* fixture = AsFixture(object);
         if (!fixture || fixture->GetKind() != Fixture::Kinds::Lighting || fixture->Selected) return;
+        if (Selection::HangsOnPassing(StateFilter::All, *fixture)) return;
         const Truss* truss = locator.FindTruss(*fixture);
-        if (truss && truss->Selected) fixture->SetSelected(true);
+        if (truss && truss->Selected) lamps.push_back(fixture);
     });
-    project.VisitObjects(selector);
+    project.VisitObjects(collector);
+    Selection::SelectLamps(std::move(lamps));
     SynchronizeGroups(GetGroups(project));
 }
 

@@ -37,12 +37,14 @@ void SelectSameKey(Base::Project& project, KeyOf getKey) {
         candidates.emplace_back(object, std::move(*key));
     });
     project.VisitObjects(visitor);
+    std::vector<Object*> lamps;
     for (auto& [object, key] : candidates) {
         if (!selected.contains(key)) continue;
         if (!areAccessoriesMeant && Selection::HangsOnPassing(StateFilter::All, *object)) continue;
         const bool isFixture = object->GetObjectType() == Base::ObjectType::Fixture;
-        isFixture ? Selection::SelectSubtree(object, true) : object->SetSelected(true);
+        isFixture ? lamps.push_back(object) : object->SetSelected(true);
     }
+    Selection::SelectLamps(std::move(lamps));
     SynchronizeGroups(groups);
 }
 

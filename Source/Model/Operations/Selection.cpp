@@ -7,6 +7,7 @@
 #include "Model/Operations/GetCenterOperation.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
+#include "Model/Operations/TrussLocator.h"
 
 #include <unordered_set>
 
@@ -28,8 +29,20 @@ Selection::Counts Selection::Count(Project& project) {
 
 void Selection::SelectSubtree(Object* object, bool selected) {
     Document::WriteTransactionLock lock(object->GetDocument());
-    FunctionVisitor visitor([=](Object* each) { each->SetSelected(selected); });
+    std::vector<Object*> lamps;
+    FunctionVisitor visitor([&](Object* each) {
+        each->SetSelected(selected);
+        const bool isLamp = each->GetObjectType() == ObjectType::Fixture && !HangsOnPassing(StateFilter::All, *each);
+        if (isLamp) lamps.push_back(each);
+    });
     Project::VisitObject(visitor, object);
+    if (selected && object->GetObjectType() == ObjectType::Group) SelectLamps(std::move(lamps));
+}
+
+void Selection::SelectLamps(std::vector<Object*> lamps) {
+    if (lamps.empty()) return;
+    Operations::TrussLocator(*lamps[0]->GetProject()).SortLamps(lamps);
+    for (Object* lamp : lamps) SelectSubtree(lamp, true);
 }
 
 void Selection::Clear(Project& project) {

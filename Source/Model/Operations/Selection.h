@@ -26,6 +26,8 @@ class Selection {
 
     /// The object and all beneath it.
     static void SelectSubtree(Object* object, bool selected);
+    /// All at once, so they get their numbers and addresses as they hang, not as they were inserted.
+    static void SelectLamps(std::vector<Object*> lamps);
     static void Clear(Project& project);
     /// Whether it hangs on a lamp that passes, as scrollers and yokes do.
     static bool HangsOnPassing(StateFilter filter, const Object& object);

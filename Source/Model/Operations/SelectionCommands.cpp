@@ -54,7 +54,7 @@ void MoveOut(Project& project, Group& group, const std::vector<Object*>& members
             member->IncludeInScenes.Set(true);
         }
         project.Objects.MoveHere(member, group.Members);
-        Selection::SelectSubtree(member, true);
+        if (!member->Selected) Selection::SelectSubtree(member, true); // others keep their order
     }
 }
 

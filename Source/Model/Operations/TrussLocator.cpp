@@ -4,6 +4,8 @@
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Visitor.h"
 
+#include <map>
+
 namespace Model::Operations {
 
 using namespace Base;
@@ -44,6 +46,37 @@ Truss* TrussLocator::FindTruss(const Object& object) const {
         nearest = line.truss;
     }
     return nearest;
+}
+
+void TrussLocator::SortLamps(std::vector<Object*>& lamps) const {
+    auto getPlace = [](const Object* object) { return object->Transformation.Get().GetTranslation(); };
+    auto findRow = [&](const Object* lamp) {
+        const auto piece = std::ranges::find(lines_, FindTruss(*lamp), &Line::truss);
+        if (piece == lines_.end()) return piece;
+        // Pieces in a row are one truss, but not bars that hang side by side.
+        return std::find_if(lines_.begin(), piece, [&](const Line& line) {
+            const Vector3f along = (line.end - line.start).Normalized();
+            // A direction may be 0.1 off, the way to another piece 0.1 m.
+            auto isAlong = [&](const Vector3f& way) { return Cross(way, along).GetLength() < 0.1f; };
+            return isAlong((piece->end - piece->start).Normalized()) &&
+                   isAlong(getPlace(piece->truss) - getPlace(line.truss));
+        });
+    };
+    std::map<std::vector<Line>::const_iterator, std::vector<Object*>> rows;
+    for (Object* lamp : lamps) rows[findRow(lamp)].push_back(lamp);
+    lamps.clear();
+    for (auto& [row, hanging] : rows) {
+        Core::Types::Composite::BoundingBox box;
+        for (const Object* lamp : hanging) box.Include(getPlace(lamp));
+        const Vector3f size = box.GetSize();
+        // Some lead to the front, or down.
+        const Vector3f way = size.x >= std::max(size.y, size.z) ? Vector3f{1, 0, 0}
+                             : size.z >= size.y                 ? Vector3f{0, 0, 1}
+                                                                : Vector3f{0, -1, 0};
+        auto getDistance = [&](const Object* lamp) { return Dot(getPlace(lamp), way); };
+        if (row != lines_.end()) std::ranges::stable_sort(hanging, {}, getDistance);
+        lamps.insert(lamps.end(), hanging.begin(), hanging.end());
+    }
 }
 
 Truss* TrussLocator::FindTrussAt(const Vector3f& point, bool selected) const {

@@ -1,10 +1,12 @@
 #include "Model/Operations/SelectByCriteria.h"
 
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Probe.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Scenery/Group.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
+#include "Model/Operations/SelectFixtures.h"
 #include "Model/Operations/Selection.h"
 
 #include <gtest/gtest.h>
@@ -69,6 +71,37 @@ TEST(SelectByCriteriaTest, FollowsJoinedTrusses) {
     EXPECT_FALSE(first->Selected);
     EXPECT_TRUE(first->GetLabel()->Selected);
     EXPECT_FALSE(apart->GetLabel()->Selected);
+}
+
+TEST(SelectByCriteriaTest, NumbersLampsAsTheyHang) {
+    std::unique_ptr<Project> project = Project::Create();
+    project->Layers.Insert(std::make_unique<Layer>(project.get()));
+    auto add = [&](std::unique_ptr<Object> object, float x, float y) {
+        object->Transformation.Load(Object::Matrix4f::Translation(x, y, 0));
+        object->Layer.Set(project->Layers[0], false);
+        project->Objects.Insert(std::move(object));
+        return project->Objects[project->Objects.GetCount() - 1];
+    };
+    std::vector<Object*> row;
+    for (float x : {1.0f, -1.0f}) {
+        row.push_back(add(Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection), x, 5));
+    }
+    std::vector<LightingFixture*> lamps;
+    for (float x : {0.5f, 1.5f, -0.5f}) {
+        auto lamp = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::MovingHead);
+        lamps.push_back(static_cast<LightingFixture*>(add(std::move(lamp), x, 4.8f)));
+    }
+    for (auto select : {&Operations::SelectByTrussOperation::Run, &Operations::SelectByLayerOperation::Run,
+                        &Selection::GroupSelected}) {
+        for (Object* truss : row) Selection::SelectSubtree(truss, true);
+        select(*project);
+        project->SequentialChannel.Start.Set(1);
+        Selection::AssignSequentialChannels(*project);
+        EXPECT_EQ(lamps[0]->Channel, 2);
+        EXPECT_EQ(lamps[1]->Channel, 3);
+        EXPECT_EQ(lamps[2]->Channel, 1);
+        if (select != &Operations::SelectByLayerOperation::Run) Selection::Clear(*project);
+    }
 }
 
 TEST(SelectByCriteriaTest, ComparesDrawingBlocksWithoutCase) {
