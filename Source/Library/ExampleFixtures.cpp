@@ -78,7 +78,7 @@ std::unique_ptr<LightingFixture> MakeSpot(Project* project) {
     AddMovingHead(*fixture, {Housings::RoundHead, 0.26f, 0.26f, 0.45f, 0.15f});
     LightSource& source = AddSource(*fixture, Apertures::Sharp, 7000);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.15f});
-    AddOptics(*fixture, u"Zoom", {8, 8, 12000}, {40, 40, 12000});
+    AddOptics(*fixture, {8, 8, 12000}, {40, 40, 12000});
     SetSymbol(*fixture, 1, {MakeCircle(0.17f), MakeTrapezium(0.12f, 0.18f, -0.24f, 0.14f)}, 0.15f);
 
     AddColorWheel(*fixture);
@@ -117,7 +117,7 @@ std::unique_ptr<LightingFixture> MakeWash(Project* project) {
         const Vector2f center{0.085f * std::cos(angle), 0.085f * std::sin(angle)};
         source.Apertures.push_back({.Cell = i + 2, .Center = center, .DimA = 0.08f});
     }
-    AddOptics(*fixture, u"Zoom", {10, 10, 6000}, {60, 60, 6000});
+    AddOptics(*fixture, {10, 10, 6000}, {60, 60, 6000});
     SetSymbol(*fixture, 2, {MakeCircle(0.17f), MakeTrapezium(0.08f, 0.18f, -0.18f, 0.28f)}, 0.08f);
 
     for (bool isPerCell : {false, true}) {
@@ -140,7 +140,7 @@ std::unique_ptr<LightingFixture> MakeProfile(Project* project) {
     AddMovingHead(*fixture, {Housings::RoundHead, 0.36f, 0.36f, 0.66f, 0.17f}, 0.52f);
     LightSource& source = AddSource(*fixture, Apertures::Sharp, 6800);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.17f});
-    AddOptics(*fixture, u"Zoom", {6, 6, 21000}, {50, 50, 25000});
+    AddOptics(*fixture, {6, 6, 21000}, {50, 50, 25000});
     SetSymbol(*fixture, 5, {MakeCircle(0.2f), MakeTrapezium(0.16f, 0.2f, -0.32f, 0.17f)}, 0.17f);
 
     AddColorWheel(*fixture);
@@ -193,7 +193,7 @@ std::unique_ptr<LightingFixture> MakeTungstenHead(Project* project) {
     LightSource& source = AddSource(*fixture, Apertures::Fresnel, 3200);
     source.LampTechnology = 1;
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.2f});
-    AddOptics(*fixture, u"Zoom", {15, 15, 13000}, {55, 55, 17000});
+    AddOptics(*fixture, {15, 15, 13000}, {55, 55, 17000});
     SetSymbol(*fixture, 6, {MakeCircle(0.18f), MakeTrapezium(0.12f, 0.2f, -0.22f, 0.22f)}, 0.2f);
     {
         ModeBuilder lamp(*fixture, u"Dimmer", u"Lamp");
@@ -219,7 +219,7 @@ std::unique_ptr<LightingFixture> MakeScanner(Project* project) {
     AddPart(*fixture, {Housings::Scanner, 0.24f, 0.3f, 0.8f, 0.1f});
     LightSource& source = AddSource(*fixture, Apertures::Sharp, 6000);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.1f});
-    AddOptics(*fixture, u"Standard", {14, 14, 7500}, {14, 14, 7500});
+    AddOptics(*fixture, {14, 14, 7500}, {14, 14, 7500});
     SetSymbol(*fixture, 7, {MakeTrapezium(0.4f, 0.24f, -0.25f, 0.24f), MakeTrapezium(-0.25f, 0.12f, -0.4f, 0.24f)},
               0.1f);
 
@@ -254,9 +254,9 @@ std::unique_ptr<LightingFixture> MakePar(Project* project) {
     LightSource& source = AddSource(*fixture, Apertures::Par, 3200);
     source.LampTechnology = 1;
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.18f});
-    AddOptics(*fixture, u"Narrow", {12, 12, 9000}, {12, 12, 9000});
-    AddOptics(*fixture, u"Medium", {24, 12, 9000}, {24, 12, 9000});
-    AddOptics(*fixture, u"Wide", {40, 40, 9000}, {40, 40, 9000});
+    AddOptics(*fixture, {12, 12, 9000}, {12, 12, 9000}, u"Narrow");
+    AddOptics(*fixture, {24, 12, 9000}, {24, 12, 9000}, u"Medium");
+    AddOptics(*fixture, {40, 40, 9000}, {40, 40, 9000}, u"Wide");
     SetSymbol(*fixture, 3, {MakeTrapezium(0.17f, 0.14f, -0.17f, 0.22f)}, 0.18f);
     AddDimmerMode(*fixture);
     return Finish(std::move(fixture));
@@ -274,8 +274,8 @@ std::unique_ptr<LightingFixture> MakeEllipse(Project* project) {
     LightSource& source = AddSource(*fixture, Apertures::Sharp, 3200);
     source.LampTechnology = 1;
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.15f});
-    for (const auto& [name, angle] : {std::pair(u"19 degrees", 19.0f), {u"26 degrees", 26}, {u"36 degrees", 36}}) {
-        AddOptics(*fixture, name, {angle, angle, 11000}, {angle, angle, 11000});
+    for (const float angle : {19.0f, 26.0f, 36.0f}) {
+        AddOptics(*fixture, {angle, angle, 11000}, {angle, angle, 11000});
     }
     source.ActiveOptics.Load(1);
     SetSymbol(*fixture, 8, {MakeTrapezium(0.14f, 0.25f, -0.1f, 0.25f), MakeTrapezium(-0.1f, 0.17f, -0.37f, 0.17f)},
@@ -295,7 +295,7 @@ std::unique_ptr<LightingFixture> MakeFresnel(Project* project) {
     LightSource& source = AddSource(*fixture, Apertures::Fresnel, 3200);
     source.LampTechnology = 1;
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.2f});
-    AddOptics(*fixture, u"Zoom", {12, 12, 11000}, {58, 58, 26000});
+    AddOptics(*fixture, {12, 12, 11000}, {58, 58, 26000});
     SetSymbol(*fixture, 9, {MakeTrapezium(0.28f, 0.28f, -0.17f, 0.28f)}, 0.2f);
     AddDimmerMode(*fixture);
     return Finish(std::move(fixture));
@@ -312,7 +312,7 @@ std::unique_ptr<LightingFixture> MakeFlash(Project* project) {
     AddPart(*fixture, {Housings::Box, 0.4f, 0.2f, 0.12f, 0.35f});
     LightSource& source = AddSource(*fixture, Apertures::Rectangle, 6000);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.35f, .DimB = 0.08f});
-    AddOptics(*fixture, u"Reflector", {110, 110, 20000}, {110, 110, 20000});
+    AddOptics(*fixture, {110, 110, 20000}, {110, 110, 20000});
     SetSymbol(*fixture, 4, {MakeTrapezium(0.06f, 0.4f, -0.06f, 0.4f)}, 0.35f);
     fixture->PlotSymbol->FixtureWattageY.Load(0.1f); // below it runs the line to the label
     {
@@ -340,7 +340,7 @@ std::unique_ptr<LightingFixture> MakeBatten(Project* project) {
         source.Apertures.push_back(
             {.Cell = i + 1, .Center = {(float(i) + 0.5f) * Pitch - Length / 2, 0}, .DimA = 0.07f});
     }
-    AddOptics(*fixture, u"Lenses", {25, 25, 4200}, {25, 25, 4200});
+    AddOptics(*fixture, {25, 25, 4200}, {25, 25, 4200});
     SetSymbol(*fixture, 10, {MakeTrapezium(0.07f, Length, -0.07f, Length)}, 0.07f);
     fixture->PlotSymbol->FixtureWattageY.Load(0.11f); // below it runs the line to the label
     for (bool isPerCell : {false, true}) {
@@ -417,7 +417,7 @@ std::unique_ptr<LightingFixture> MakeProjector(Project* project) {
     LightSource& source = AddSource(*fixture, Apertures::Rectangle, 6500, LightSource::Kinds::VideoProjector);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.12f, .DimB = 0.12f});
     // 1.4 to 2.4 times as far from the screen as that is wide.
-    auto& optics = AddOptics(*fixture, u"Zoom", {23.5f, 23.5f, 20000}, {39.3f, 39.3f, 20000});
+    auto& optics = AddOptics(*fixture, {23.5f, 23.5f, 20000}, {39.3f, 39.3f, 20000});
     optics.XShiftRange = 0.2f;
     optics.YShiftRange = 0.6f;
     SetSymbol(*fixture, 14, {MakeTrapezium(0.3f, 0.55f, -0.3f, 0.55f), MakeTrapezium(-0.3f, 0.14f, -0.45f, 0.14f)},
@@ -438,7 +438,7 @@ std::unique_ptr<LightingFixture> MakeLaser(Project* project) {
     AddPart(*fixture, {Housings::Box, 0.3f, 0.2f, 0.4f, 0.02f});
     LightSource& source = AddSource(*fixture, Apertures::Rectangle, 6500, LightSource::Kinds::Laser);
     source.Apertures.push_back({.Cell = 1, .Center = {}, .DimA = 0.01f, .DimB = 0.01f});
-    AddOptics(*fixture, u"Scanner", {50, 50, 2300}, {50, 50, 2300});
+    AddOptics(*fixture, {50, 50, 2300}, {50, 50, 2300});
     SetSymbol(*fixture, 15, {MakeTrapezium(0.2f, 0.3f, -0.2f, 0.3f)}, 0.02f);
     {
         ModeBuilder mode(*fixture, u"Standard");
@@ -461,7 +461,7 @@ std::unique_ptr<LightingFixture> MakeScreen(Project* project) {
     source.VideoResolutionHeight = Rows;
     source.Apertures.push_back(
         {.Cell = 1, .Center = {}, .DimA = Width, .DimB = Height, .DimC = Pitch, .DimD = Pitch / 2});
-    AddOptics(*fixture, u"Pixels", {140, 140, 16000}, {140, 140, 16000});
+    AddOptics(*fixture, {140, 140, 16000}, {140, 140, 16000});
     SetSymbol(*fixture, 16, {MakeTrapezium(0.04f, Width, -0.04f, Width)}, Width);
     return Finish(std::move(fixture));
 }

@@ -101,8 +101,8 @@ LightSource& AddSource(LightingFixture& fixture, uint32_t apertureType, float ke
     return *fixture.LightSources[fixture.LightSources.GetCount() - 1];
 }
 
-LightingFixtureOptics& AddOptics(LightingFixture& fixture, const char16_t* name, const Field& narrow,
-                                 const Field& wide) {
+LightingFixtureOptics& AddOptics(LightingFixture& fixture, const Field& narrow, const Field& wide,
+                                 const char16_t* name) {
     LightSource& source = *fixture.LightSources[fixture.LightSources.GetCount() - 1];
     auto optics = std::make_unique<LightingFixtureOptics>(fixture.GetProject());
     LightingFixtureOptics& added = *optics;

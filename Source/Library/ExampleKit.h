@@ -61,9 +61,9 @@ struct Field {
     float horizontal, vertical, lumen;
 };
 
-/// One lens after another for the last light source; the first is in use.
-Model::Base::LightingFixtureOptics& AddOptics(LightingFixture& fixture, const char16_t* name, const Field& narrow,
-                                              const Field& wide);
+/// One lens after another for the last light source; the first is in use. Without a name they are told by their angles.
+Model::Base::LightingFixtureOptics& AddOptics(LightingFixture& fixture, const Field& narrow, const Field& wide,
+                                              const char16_t* name = u"");
 
 // --- wheels ---
 

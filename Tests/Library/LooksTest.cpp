@@ -1,6 +1,7 @@
 #include "Core/IO/Buffer.h"
 #include "Library/ExampleFixtures.h"
 #include "Library/ExampleRig.h"
+#include "Model/Base/Fixtures/LightingFixtureLightSource.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -290,6 +291,21 @@ TEST_F(LooksTest, LampsReplacedByTheirOwnTypeAreStoredAsBefore) {
         EXPECT_EQ(store(), before);
         project->Objects.Remove(project->Objects[0]);
     }
+}
+
+TEST_F(LooksTest, ReplacedLampsKeepLensesThatTheLibraryHasRenamed) {
+    const auto prototypes = ExampleFixtures::MakeAll(nullptr);
+    const auto& prototype =
+        static_cast<const LightingFixture&>(**std::ranges::find_if(prototypes, [](const auto& each) {
+            const auto* lamp = dynamic_cast<const LightingFixture*>(each.get());
+            return lamp && !lamp->LightSources.IsEmpty() && lamp->LightSources[0]->Optics.GetCount() > 2;
+        }));
+    std::unique_ptr<Object> made = prototype.Clone(project.get());
+    auto& lamp = static_cast<LightingFixture&>(Add(std::unique_ptr<Fixture>(static_cast<Fixture*>(made.release()))));
+    for (LightingFixtureOptics* lens : lamp.LightSources[0]->Optics) lens->Name = String::FromLiteral(u"as it was");
+    lamp.LightSources[0]->ActiveOptics.Set(2);
+    ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, prototype);
+    EXPECT_EQ(static_cast<LightingFixture&>(GetLast()).LightSources[0]->ActiveOptics, 2);
 }
 
 /// The direction in which a lamp shines.

@@ -293,11 +293,42 @@ TEST_F(FixtureView, FillsFixturesOfAPlotWithTheColorOfTheirFilters) {
     can->SlotFrames->Add(std::move(filter));
     EXPECT_EQ(ViewColors::Get(context, *can).fill, Core::Types::Color::White());
     can->PlotSymbolColorByFilter.Set(true);
-    const Core::Types::Color fill = ViewColors::Get(context, *can).fill;
-    EXPECT_GT(fill.blue, 240);
-    EXPECT_LT(fill.red, 40);
+    const ViewColors colors = ViewColors::Get(context, *can);
+    EXPECT_GT(colors.fill.blue, 240);
+    EXPECT_LT(colors.fill.red, 40);
+    EXPECT_EQ(colors.textOnFill, Core::Types::Color::White()) << "can't be read";
+    EXPECT_EQ(colors.text, Core::Types::Color()) << "of what stands beside it";
     context.view.modelSpace = ModelSpace::Screen;
     EXPECT_EQ(ViewColors::Get(context, *can).fill, Core::Types::Color::White());
+
+    // Also where the plot shows it, turned, beside its place.
+    can->Transformation.Set(Matrix4f::RotationY(3));
+    for (Object* each : {static_cast<Object*>(can), static_cast<Object*>(can->GetLabel())}) {
+        each->Transform(Placement::PlotTop, Matrix4f::Translation(0.3f, 0, 0), TransformMode::AboutOrigin, false);
+    }
+    SetView(Types::Plot, PlotView::Top);
+    auto measureRed = [&] {
+        const auto picture = Render();
+        int sum = 0;
+        for (const Core::Types::Color& pixel : picture->GetPixels()) sum += pixel.red;
+        return sum;
+    };
+    const int unnumbered = measureRed();
+    can->Unit.Set(u"8"_s);
+    EXPECT_GT(measureRed(), unnumbered) << "white on blue";
+
+    PlotSymbol::Shape shape;
+    for (auto [x, y] : {std::pair{-0.3f, -0.3f}, {0.3f, -0.3f}, {0.3f, 0.3f}, {-0.3f, 0.3f}}) {
+        shape.Vectors.Append({x, y});
+    }
+    can->PlotSymbol.Set(std::make_unique<PlotSymbol>(project.get()));
+    can->PlotSymbol->SetShapes({shape});
+    can->PlotSymbol->FixtureShowWattage.Load(true);
+    can->Rating.Set(750);
+    can->PlotSymbolShowWattage.Set(false);
+    const int plain = measureRed();
+    can->PlotSymbolShowWattage.Set(true);
+    EXPECT_GT(measureRed(), plain) << "its power, too";
 }
 
 TEST_F(FixtureView, MarksTheSideOfThePowerConnector) {

@@ -36,9 +36,13 @@ void LightingFixture::CopyProperties(const Object& source, uint32_t flags) {
         for (uint32_t i = 0; i < std::min(LightSources.GetCount(), fixture->LightSources.GetCount()); ++i) {
             const LightingFixtureOptics* wanted = fixture->LightSources[i]->GetActiveOptics();
             const auto& lenses = LightSources[i]->Optics;
+            // Names are those of the library from which each lamp came, which may have changed them.
+            auto isWanted = [&](const LightingFixtureOptics& lens) {
+                return lens.LibraryIdentifier == wanted->LibraryIdentifier &&
+                       (lens.LibraryIdentifier.IsValid() || lens.Name == wanted->Name);
+            };
             for (uint32_t k = 0; wanted && k < lenses.GetCount(); ++k)
-                if (lenses[k]->LibraryIdentifier == wanted->LibraryIdentifier && lenses[k]->Name == wanted->Name)
-                    LightSources[i]->ActiveOptics.Assign(int32_t(k));
+                if (isWanted(*lenses[k])) LightSources[i]->ActiveOptics.Assign(int32_t(k));
         }
     }
     if (fixture->SlotFrames) {

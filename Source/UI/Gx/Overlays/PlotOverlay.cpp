@@ -107,6 +107,7 @@ std::optional<PlotOverlay::Pen> PlotOverlay::GetPen(const RenderingContext& cont
     pen.line = colors.GetLineColor();
     pen.fill = colors.fill;
     pen.text = colors.text;
+    pen.textOnFill = colors.textOnFill;
     pen.state.lineWidth = colors.lineWeight * context.pixelsPerPoint;
     pen.state.transform = frame * context.GetShift(object);
     pen.state.projection = context.viewMatrix * context.projectionMatrix;
@@ -267,11 +268,15 @@ void PlotOverlay::DrawSymbolTexts(const RenderingContext& context, const Pen& pe
     add(texts.filters, &PlotStyle::LightingFixtureFilters);
     add(texts.gobos, &PlotStyle::LightingFixtureGobos);
     DrawText(pen, frames, {0, above - line}, regular);
+    Pen inside = pen;
+    inside.text = pen.textOnFill;
     if (symbol.FixtureShowOptics && IsShown(style, &PlotStyle::LightingFixtureOptics)) {
-        DrawText(pen, texts.optics, {0, top}, small);
+        DrawText(inside, texts.optics, {0, top}, small);
     }
     if (symbol.FixtureShowWattage && IsShown(style, &PlotStyle::LightingFixtureWattage)) {
-        DrawText(pen, texts.wattage, {0, -(0.5f * small + symbol.FixtureWattageY)}, small);
+        const float middle = -symbol.FixtureWattageY;
+        const bool isInside = middle >= top && middle <= symbol.GetScaledBounds().maximum.y;
+        DrawText(isInside ? inside : pen, texts.wattage, {0, middle - 0.5f * small}, small);
     }
 }
 
@@ -328,6 +333,10 @@ void PlotOverlay::DrawLabel(const RenderingContext& context, Annotation& label) 
                                     label.GetLabelMatrix(view, style, context.pass != PassType::PlotOrigins) * lift);
     if (!pen) return;
     pen->state.layer = LabelLayer;
+    // A number that was dragged off its lamp stands on paper.
+    const Vector3f moved = Vector3f::RotateBy(label.GetArrangement(view).GetTranslation(), label.GetRotation(view)) -
+                           label.GetOwner()->GetArrangement(view).GetTranslation();
+    if (lines.front().shape != Annotation::Line::Shapes::Text || moved.GetLength() < 0.1f) pen->text = pen->textOnFill;
     if (label.GetKind().distanceFollowsObject) DrawLeader(context, *pen, label, lines.front());
 
     const Annotation::Line* previous = nullptr;

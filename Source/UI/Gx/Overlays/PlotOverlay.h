@@ -38,7 +38,7 @@ class PlotOverlay final {
     /// An object's colours, and a state that has its place.
     struct Pen {
         PrimitiveBuffer::DrawState state;
-        Color line, fill, text;
+        Color line, fill, text, textOnFill;
         bool isTurned = false; ///< texts would stand on their heads
     };
     /// Nothing for objects that the pass leaves out. `frame` leads to the scene; `looks` has the colours.

@@ -57,7 +57,12 @@ ViewColors ViewColors::Get(const RenderingContext& context, const Model::Base::O
     } else if (context.showsSelection && object.Selected) {
         colors.emphasis = context.palette.selection;
     }
-    if (isPlot) colors.fill = GetFilterColor(object).value_or(colors.fill);
+    colors.textOnFill = colors.text;
+    if (const std::optional<Color> filter = isPlot ? GetFilterColor(object) : std::nullopt) {
+        colors.fill = *filter;
+        const bool isDark = 3 * filter->red + 6 * filter->green + filter->blue < 10 * 100;
+        if (isDark) colors.textOnFill = Color::White();
+    }
     return colors;
 }
 

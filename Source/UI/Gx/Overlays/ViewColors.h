@@ -9,6 +9,7 @@ struct ViewColors {
     using Color = Core::Types::Color;
 
     Color line, fill, text;
+    Color textOnFill;         ///< readable there, too
     float lineWeight = 0.75f; ///< points
     /// In place of the line colour, for selected and highlighted objects.
     std::optional<Color> emphasis;

@@ -102,7 +102,7 @@ TEST(ObjectCellsTest, FollowTheFixture) {
     ASSERT_TRUE(lens);
     EXPECT_EQ(lens->GetText(), u"Narrow");
     lens->Choose(2);
-    for (auto [index, text] : {std::pair(1, u"Wide"), {3, u"26 degrees"}}) {
+    for (auto [index, text] : {std::pair(1, u"Wide"), {3, u"26°"}}) {
         const auto other = GetCell(*project->Objects[size_t(index)], u"Lens");
         other->ApplyFrom(*lens);
         EXPECT_EQ(other->GetText(), text);
