@@ -86,23 +86,42 @@ void SimulatorViewNavigatorHandler::Navigate(NavigationType type, int32_t dx, in
 
 void SimulatorViewNavigatorHandler::ZoomAt(NavigationType type, int32_t x, int32_t y, int32_t amount,
                                            bool atSelection) {
-    const SimulatorView& view = *window_.GetView();
-    Camera& camera = GetCamera();
-    auto point = view.IntersectViewPlane({x, y}, window_.GetWidth(), window_.GetHeight(), camera.GetTargetPoint());
-    if (type == NavigationType::LookAround || !configuration_.ZoomToCursor.GetValue() || !point) {
+    if (type == NavigationType::LookAround || !configuration_.ZoomToCursor.GetValue()) {
         return Zoom(type, amount, atSelection);
     }
-    camera.ZoomTowards(GetPixelSize() * float(amount), *point - camera.GetTargetPoint());
+    const SimulatorView& view = *window_.GetView();
+    std::optional<Vector3f> point;
+    if (view.IsPerspective()) point = window_.PickPoint({x, y});
+    if (!point) {
+        const Vector3f target = GetCamera().GetTargetPoint();
+        point = view.IntersectViewPlane({x, y}, window_.GetWidth(), window_.GetHeight(), target);
+    }
+    if (point) ZoomTowards(*point, amount);
+}
+
+/// The point stays where the picture shows it, and can be reached though it lies behind the camera's target. What
+/// stands before the target lets the camera through: it may be a gauze, or the wall of a house.
+void SimulatorViewNavigatorHandler::ZoomTowards(Vector3f point, int32_t amount) {
+    Camera& camera = GetCamera();
+    const Vector3f back = camera.GetOrientation().GetAxis(2);
+    const float behind = Dot(camera.GetTargetPoint() - point, back), distance = camera.focalDistance;
+    if (window_.GetView()->IsPerspective()) {
+        // On the way out of a detail, a wall far behind it would make each step a leap.
+        camera.focalDistance += std::max(amount > 0 ? behind : std::min(behind, distance), 0.0f);
+    } else {
+        point += back * behind;
+    }
+    const float share = distance / camera.focalDistance;
+    camera.ZoomTowards(GetPixelSize() * float(amount), point - camera.GetTargetPoint());
+    // Or the view would turn around what lies far behind the stage.
+    camera.focalDistance = std::max(camera.focalDistance * share, Camera::MinimumFocalDistance);
     Refresh();
 }
 
 void SimulatorViewNavigatorHandler::Zoom(NavigationType type, int32_t amount, bool atSelection) {
+    if (atSelection) return ZoomTowards(window_.GetNavigator().GetSelection().anchor, amount);
     Camera& camera = GetCamera();
     float step = -GetPixelSize() * float(amount);
-    if (atSelection) {
-        camera.ZoomTowards(-step, window_.GetNavigator().GetSelection().anchor - camera.GetTargetPoint());
-        return Refresh();
-    }
     switch (type) {
     case NavigationType::FreeFlight:
         // Without perspective, only the distance to the target counts.

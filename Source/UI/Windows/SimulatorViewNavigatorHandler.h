@@ -86,6 +86,7 @@ class SimulatorViewNavigatorHandler final : public Support::NavigatorHandler {
   private:
     Model::Base::Camera& GetCamera() const;
     float GetPixelSize() const;
+    void ZoomTowards(Vector3f point, int32_t amount);
     /// A step of the mouse, at the distance of the camera's target.
     Vector3f GetOffset(Vector2i step) const;
 

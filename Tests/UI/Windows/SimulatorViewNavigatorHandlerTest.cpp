@@ -552,3 +552,51 @@ TEST_F(SimulatorViewNavigatorHandlerTest, LampsHangBesideTheOneOnWhichTheyAreDro
     ASSERT_EQ(view.PickObject(position), other) << "below its edge, with nothing behind it";
     drop();
 }
+
+TEST_F(SimulatorViewNavigatorHandlerTest, ZoomingLeadsToWhatStandsBehindTheTarget) {
+    ViewGate::Input gate;
+    const Vector3f place{2, 1, -20};
+    Stage stage{project};
+    stage.Select({stage.AddBox(place)});
+    stage.AddBox({0.3f, 1, 5}); // a wall before both
+    const Vector2i size = view.GetClientSize();
+    auto getPixel = [&] { return settings.GetPixel(place, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f()); };
+    for (bool isFlat : {false, true}) {
+        for (bool atSelection : {false, true}) {
+            SCOPED_TRACE(testing::Message() << isFlat << atSelection);
+            settings.Type.Set(isFlat ? SimulatorView::Types::Wireframe : SimulatorView::Types::Custom, false);
+            ViewPlacement placement = settings.Camera->GetViewPlacement();
+            placement.LookAt({0, 1, 10}, {0, 1, 0});
+            settings.Camera->SetViewPlacement(placement);
+            view.Run(UI::Windows::Command::ControlPane); // looks at the selection before
+            const Vector2f pixel = getPixel();
+            UI::Support::NavigatorHandler& handler = view.GetNavigator().GetHandler();
+            for (int i = 0; i < 40; ++i) {
+                constexpr auto Type = UI::Support::NavigationType::Orbit;
+                if (atSelection) {
+                    handler.Zoom(Type, 80, true);
+                } else {
+                    handler.ZoomAt(Type, int32_t(pixel.x), int32_t(pixel.y), 80, false);
+                }
+            }
+            const Vector2f off = getPixel() - pixel;
+            EXPECT_LT(std::hypot(off.x, off.y), 50) << off.x << ' ' << off.y;
+            EXPECT_LT(settings.Camera->focalDistance, 1);
+            if (isFlat) continue;
+            EXPECT_LT((settings.Camera->Transformation.Get().GetTranslation() - place).GetLength(), 3);
+        }
+    }
+}
+
+TEST_F(SimulatorViewNavigatorHandlerTest, ZoomingOutOfADetailTakesNoLeaps) {
+    ViewGate::Input gate;
+    settings.Type.Set(SimulatorView::Types::Live, false);
+    Stage{project}.AddBox({0, 1, -30}); // under the mouse, far behind
+    ViewPlacement placement = settings.Camera->GetViewPlacement();
+    placement.LookAt({0, 1, 2}, {0, 1, 0});
+    settings.Camera->SetViewPlacement(placement);
+    const Vector2i middle{view.GetWidth() / 2, view.GetHeight() / 2};
+    ASSERT_TRUE(view.PickPoint(middle));
+    view.GetNavigator().GetHandler().ZoomAt(UI::Support::NavigationType::Orbit, middle.x, middle.y, -40, false);
+    EXPECT_NEAR(settings.Camera->Transformation.Get().GetTranslation().z, 2.1f, 0.1f);
+}
