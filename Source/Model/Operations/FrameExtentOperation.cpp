@@ -13,8 +13,9 @@ using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-void FrameExtentOperation::Run(Camera& camera, StateFilter filter, GetExtentOperation::Options options) {
+void FrameExtentOperation::Run(const SimulatorView& view, StateFilter filter, GetExtentOperation::Options options) {
     constexpr float LargestDiagonal = 100000, Margin = 1.8f;
+    Camera& camera = *view.Camera.Get();
     const Matrix4f orientation = camera.GetOrientation();
     options.view.matrix = orientation.Transposed();
     GetExtentOperation measure(filter, options);
@@ -26,7 +27,9 @@ void FrameExtentOperation::Run(Camera& camera, StateFilter filter, GetExtentOper
     const Vector3f size = extent.GetSize();
     if (!extent.valid || !(size.GetLength() <= LargestDiagonal)) return;
     const float slope = 2 * std::tan(camera.VerticalFieldOfView * Degree / 2);
-    const float distance = std::max(size.y / slope, size.x / (slope * camera.viewportAspectRatio)) * Margin;
+    const float middle = std::max(size.y / slope, size.x / (slope * camera.viewportAspectRatio));
+    // Perspective makes the near end larger.
+    const float distance = std::max(middle * Margin, middle + (view.IsPerspective() ? size.z / 2 : 0));
     camera.SetViewpoint(orientation, Vector3f::TransformBy(extent.GetCentre(), orientation),
                         std::clamp(distance, Camera::MinimumFocalDistance, Camera::MaximumFocalDistance));
 }

@@ -207,13 +207,13 @@ const Camera* FindSelectedCamera(Project& project) {
 
 void Import(const Context& context, int32_t) {
     if (!Dialogs::ImportRequest::Run(context.window, context.project)) return;
-    FrameExtentOperation::Run(*context.view.Camera.Get(), StateFilter::Selected, {.everyKind = false});
+    FrameExtentOperation::Run(context.view, StateFilter::Selected, {.everyKind = false});
 }
 
 void ShowAll(const Context& context, int32_t) {
     const SimulatorView& view = context.view;
     // Haze would be larger than the stage.
-    FrameExtentOperation::Run(*view.Camera.Get(), StateFilter::All,
+    FrameExtentOperation::Run(view, StateFilter::All,
                               {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()),
                                .includeHidden = view.HiddenObjects,
                                .everyKind = false,
@@ -223,7 +223,7 @@ void ShowAll(const Context& context, int32_t) {
 void ShowSelection(const Context& context, int32_t) {
     const SimulatorView& view = context.view;
     FrameExtentOperation::Run(
-        *view.Camera.Get(), StateFilter::Selected,
+        view, StateFilter::Selected,
         {.view = view.GetExtentView(Gx::PrimitiveFontTextMetrics::Get()), .includeHidden = view.HiddenObjects});
 }
 

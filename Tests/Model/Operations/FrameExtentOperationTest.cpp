@@ -13,7 +13,8 @@ using Core::Types::Composite::Vector3f;
 
 TEST(FrameExtentOperationTest, FramesWhatCounts) {
     auto project = Project::Create();
-    auto camera = std::make_unique<Camera>(project.get());
+    const auto view = SimulatorView::Create(project.get(), 1, {0, 0, 20}, {});
+    Camera* camera = view->Camera.Get();
     camera->viewportAspectRatio = 2;
     auto expectTarget = [&](const Vector3f& expected) {
         const Vector3f target = camera->GetTargetPoint();
@@ -21,22 +22,25 @@ TEST(FrameExtentOperationTest, FramesWhatCounts) {
     };
     camera->VerticalFieldOfView.Set(90);
     camera->SwingTo(PlotView::Section);
-    FrameExtentOperation::Run(*camera, StateFilter::All, {});
+    FrameExtentOperation::Run(*view, StateFilter::All, {});
     EXPECT_EQ(camera->focalDistance, 20) << "nothing to see";
 
     Probe::AddTo(*project, {-3, 1, -5});
     Probe* second = Probe::AddTo(*project, {3, 1, 3});
-    FrameExtentOperation::Run(*camera, StateFilter::All, {});
+    FrameExtentOperation::Run(*view, StateFilter::All, {});
     expectTarget({0, 1, -1});
     EXPECT_NEAR(camera->focalDistance, 10 / 4.0 * 1.8, 1e-4) << "as wide as both are along z";
     EXPECT_EQ(camera->GetAlignment(), PlotView::Section);
 
     second->SetSelected(true);
-    FrameExtentOperation::Run(*camera, StateFilter::Selected, {});
+    FrameExtentOperation::Run(*view, StateFilter::Selected, {});
     expectTarget({3, 1, 3});
     EXPECT_NEAR(camera->focalDistance, 2 / 2.0 * 1.8, 1e-4) << "now the height decides";
+    view->Type.Set(SimulatorView::Types::Live);
+    FrameExtentOperation::Run(*view, StateFilter::Selected, {});
+    EXPECT_NEAR(camera->focalDistance, 2 / 2.0 + 1, 1e-4) << "perspective makes its near side larger";
     second->Transformation.Set(Matrix4f::Translation(1e6f, 0, 0));
-    FrameExtentOperation::Run(*camera, StateFilter::All, {});
+    FrameExtentOperation::Run(*view, StateFilter::All, {});
     expectTarget({3, 1, 3});
 }
 
