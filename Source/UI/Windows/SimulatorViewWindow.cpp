@@ -236,7 +236,8 @@ bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
         return true;
     }
     if (choice.command == Command::RenderImage) {
-        Dialogs::RenderImageDialog::Run(*this, environment_, *view_, *GetThread());
+        // Its camera then has the window's shape, whose sides the picture keeps.
+        Dialogs::RenderImageDialog::Run(*this, environment_, GetCommandContext().view, *GetThread());
         return true;
     }
     if (choice.command == Command::SelectMappingRegion) {

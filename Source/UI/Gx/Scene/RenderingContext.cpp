@@ -22,6 +22,12 @@ RenderingContext RenderingContext::Create(const Model::Base::SimulatorView& view
         context.view.widgets = false;
     }
     context.camera = GetCameraViewParameters(*view.Camera.Get());
+    if (context.isStill) {
+        // A wider view keeps its sides.
+        const float slope = std::tan(context.camera.verticalFieldOfView * Degree / 2);
+        const float widening = std::max(context.camera.aspectRatio * float(height) / float(width), 1.0f);
+        context.camera.verticalFieldOfView = 2 * std::atan(slope * widening) / Degree;
+    }
     context.width = width;
     context.height = height;
     context.pixelsPerPoint = options.displayScale * 4 / 3;
