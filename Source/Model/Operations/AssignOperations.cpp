@@ -1,11 +1,13 @@
 #include "Model/Operations/AssignOperations.h"
 
+#include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Live/TextureGenerator.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/TransformOperation.h"
+#include "Model/Operations/TrussLocator.h"
 #include "Model/Wizards/Wizard.h"
 
 namespace Model::Operations {
@@ -28,9 +30,25 @@ void SetLayerOperation::Run(Project& project, StateFilter filter, Layer* layer) 
     });
 }
 
+/// Lamps on the trusses among them, but for those that something else carries.
+static std::vector<Object*> FindHanging(std::span<Object* const> objects) {
+    auto isAmong = [&](const DocumentNode* node) { return std::ranges::find(objects, node) != objects.end(); };
+    Project& project = *objects.front()->GetProject();
+    const TrussLocator trusses(project);
+    std::vector<Object*> lamps;
+    FunctionVisitor collect([&](Object* object) {
+        const Object* truss = dynamic_cast<LightingFixture*>(object) ? trusses.FindTruss(*object) : nullptr;
+        const bool isTaken = truss && (isAmong(truss) || truss->FindAncestor(isAmong));
+        if (isTaken && object->FindMotionFixture() == truss->FindMotionFixture()) lamps.push_back(object);
+    });
+    project.VisitObjects(collect);
+    return lamps;
+}
+
 void SetMotionFixtureOperation::Run(std::span<Object* const> objects, Object* motionFixture) {
     if (objects.empty()) return;
     Document::WriteTransactionLock lock(objects.front()->GetDocument());
+    const std::vector<Object*> lamps = FindHanging(objects);
     auto* fixture = static_cast<DocumentNode*>(motionFixture);
     FunctionVisitor visitor([=](Object* object) {
         bool holds = object == fixture ||
@@ -38,6 +56,7 @@ void SetMotionFixtureOperation::Run(std::span<Object* const> objects, Object* mo
         if (!holds && !object->IsLabelOrHandle()) object->MotionFixture.SetNode(fixture, true);
     });
     for (Object* object : objects) Project::VisitObject(visitor, object);
+    for (Object* lamp : lamps) Project::VisitObject(visitor, lamp);
 }
 
 // --- materials ---

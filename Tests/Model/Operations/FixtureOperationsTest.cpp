@@ -3,10 +3,12 @@
 #include "Model/Base/Fixtures/LightingFixture.h"
 #include "Model/Base/Fixtures/LightingFixturePart.h"
 #include "Model/Base/Fixtures/LightingFixtureWheel.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Operations/AlignOperation.h"
+#include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionOperationMaskOperation.h"
 #include "Model/Operations/GetSelectionUniversePatchablesOperation.h"
 #include "Model/Operations/MirrorOperation.h"
@@ -132,6 +134,17 @@ TEST_F(FixtureOperationsTest, SelectsNoAccessoriesOfOtherLamps) {
     SelectByFixtureTypeOperation::Run(*project);
     EXPECT_EQ(GetSelected(), "---");
     EXPECT_TRUE(lamps[2]->FrontMount->Selected) << "now they are meant";
+}
+
+TEST_F(FixtureOperationsTest, LampsRideWithTheirTruss) {
+    for (int i = 0; i < 2; ++i) project->Objects.Insert(std::make_unique<MotionFixture>(project.get()));
+    Object* bar = project->Objects[project->Objects.GetCount() - 2];
+    Object* winch = project->Objects[project->Objects.GetCount() - 1];
+    SetMotionFixtureOperation::Run(std::vector<Object*>{lamps[1]}, winch);
+    SetMotionFixtureOperation::Run(std::vector<Object*>{truss}, bar);
+    EXPECT_EQ(lamps[0]->MotionFixture.GetNode(), bar);
+    EXPECT_EQ(lamps[1]->MotionFixture.GetNode(), winch);
+    EXPECT_FALSE(lamps[2]->MotionFixture);
 }
 
 TEST_F(FixtureOperationsTest, FindsWhatHangsTogether) {
