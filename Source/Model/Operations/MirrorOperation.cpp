@@ -2,6 +2,8 @@
 
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Scenery/Group.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/HangingGesture.h"
@@ -11,9 +13,11 @@
 #include "Model/Wizards/Polygon.h"
 #include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/Staircase.h"
+#include "Model/Wizards/Triangle.h"
 
 #include <array>
 #include <cmath>
+#include <unordered_map>
 
 namespace Model::Operations {
 
@@ -25,13 +29,29 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-/// Of what may lie anywhere about its own place: drawings, and the ways of motion fixtures.
-Vector3f GetMiddle(const Object& object) {
-    if (object.GetObjectType() != ObjectType::Static && !object.GetTrackingMatrix()) return {};
+/// Of a drawing, which may lie anywhere about its own place, or of a group of nothing else. The pieces of a model have
+/// no mirror image, so they stay together. In other groups everything goes to its own place, as it does without them.
+std::optional<Vector3f> FindModelMiddle(Object& object) {
     Matrix4f toObject = object.Transformation;
     if (!toObject.Invert()) return {};
-    const auto extent = object.GetExtent({.matrix = toObject});
-    return extent.valid ? extent.GetCentre() : Vector3f();
+    bool isModel = true;
+    Core::Types::Composite::BoundingBox extent;
+    FunctionVisitor look([&](const Object* each) {
+        const ObjectType type = each->GetObjectType();
+        isModel &= type == ObjectType::Static || type == ObjectType::Group || type == ObjectType::Annotation;
+        if (type == ObjectType::Static) extent.Union(each->GetExtent({.matrix = toObject}));
+    });
+    Project::VisitObject(look, &object);
+    // Lamps may have joined a model in its group. Those of its pieces that lie as they came go on having one middle.
+    const auto* group = As<Group>(object.GetParent());
+    if (object.GetObjectType() == ObjectType::Static && group && group->Selected) {
+        for (const Object* each : group->Members) {
+            const bool isPiece =
+                each->GetObjectType() == ObjectType::Static && each->Transformation.Get() == object.Transformation;
+            if (isPiece) extent.Union(each->GetExtent({.matrix = toObject}));
+        }
+    }
+    return isModel && extent.valid ? std::optional(extent.GetCentre()) : std::nullopt;
 }
 
 float GetTrussTurn(const Truss& truss) {
@@ -72,22 +92,41 @@ float GetTrussTurn(const Truss& truss) {
 float GetTurn(const Object& object) {
     if (auto* truss = dynamic_cast<const Truss*>(&object)) return GetTrussTurn(*truss);
     if (auto* hull = dynamic_cast<const Wizards::CylinderHull*>(&object)) return hull->Rotation * Degree + Pi;
-    if (auto* hull = dynamic_cast<const Wizards::SphereHull*>(&object)) return hull->Rotation * Degree;
     if (dynamic_cast<const Wizards::Arch*>(&object)) return Pi;
     if (auto* stairs = dynamic_cast<const Wizards::Staircase*>(&object)) return stairs->Rotation != 0 ? Pi : 0;
     // What travels along X has to travel the other way.
     auto* way = dynamic_cast<const MotionFixture*>(&object);
-    return way && way->Type == MotionFixture::Types::Linear && way->XRange != 0 && way->ZRange == 0 ? Pi : 0;
+    return way && way->Type == MotionFixture::Types::Linear && way->XRange != 0 ? Pi : 0;
+}
+
+void Exchange(DocumentProperty<float>& a, DocumentProperty<float>& b) {
+    const float value = a;
+    if (value == b) return;
+    a.Set(b);
+    b.Set(value);
 }
 
 /// What has a side to which it winds or points gets the other one, or it would stand beside its mirrored place.
 void MirrorShape(Object& object) {
     if (auto* stairs = dynamic_cast<Wizards::Staircase*>(&object); stairs && stairs->Rotation != 0) {
         stairs->Rotation.Set(-stairs->Rotation);
+    } else if (auto* dome = dynamic_cast<Wizards::SphereHull*>(&object)) {
+        dome->Rotation.Set(-dome->Rotation);
+    } else if (auto* wall = dynamic_cast<Wizards::CylinderHull*>(&object)) {
+        Exchange(wall->StartHeight, wall->EndHeight); // it was turned, so it begins at its other end
+        Exchange(wall->StartThickness, wall->EndThickness);
+    } else if (auto* triangle = dynamic_cast<Wizards::Triangle*>(&object)) {
+        Exchange(triangle->LeftSide, triangle->RightSide);
     } else if (auto* polygon = dynamic_cast<Wizards::Polygon*>(&object)) {
         Wizards::Polygon::Points outline;
         for (const auto& point : polygon->Outline.Get()) outline.Append({-point.x, point.y});
         polygon->Outline.Set(std::move(outline));
+    } else if (auto* truss = dynamic_cast<Truss*>(&object)) {
+        const float turn = GetTrussTurn(*truss); // decides which arms of a corner have changed places
+        Exchange(turn == Pi ? truss->CornerSouthLength : truss->CornerEastLength,
+                 turn == 0 ? truss->CornerWestLength : truss->CornerNorthLength);
+    } else if (auto* way = dynamic_cast<MotionFixture*>(&object); way && GetTurn(*way) != 0 && way->ZRange != 0) {
+        way->ZRange.Set(-way->ZRange); // it was turned, too
     }
 }
 
@@ -97,7 +136,7 @@ bool IsAxis(const Vector3f& normal, const Vector3f& axis) {
 
 class Mirror final : public Visitor {
   public:
-    Mirror(const Vector3f& origin, const Vector3f& normal, const Vector3f& up, ModelSpace space)
+    Mirror(Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up, ModelSpace space)
         : Visitor(StateFilter::Selected)
         , normal_(normal)
         , space_(space) {
@@ -109,21 +148,29 @@ class Mirror final : public Visitor {
         const Matrix4f flip = Matrix4f::Scaling(-1, 1, 1);
         reflection_ =
             Matrix4f::Translation(-origin) * toPlane * flip * toPlane.Transposed() * Matrix4f::Translation(origin);
+        FunctionVisitor measure(
+            [this](Object* object) {
+                if (IsPiece(*object)) return;
+                if ((middles_[object] = FindModelMiddle(*object))) model_ = object;
+            },
+            StateFilter::Selected);
+        project.VisitObjects(measure);
     }
 
     void Visit(Object* object) override {
         if (object->GetObjectType() == ObjectType::Annotation) return; // follows its object
         const Matrix4f& current = object->Transformation;
         std::array<Matrix4f, 3> shown = GetOnPlots(*object);
-        if (selectedGroupDepth_ == 0) {
-            const Vector3f middle = GetMiddle(*object);
+        if (!IsPiece(*object)) {
+            const std::optional<Vector3f>& found = middles_[object];
+            const Vector3f middle = found.value_or(Vector3f());
             const Matrix4f mirrored = Matrix4f::Translation(-middle) * Matrix4f::RotationY(GetTurn(*object)) *
                                       Matrix4f::Scaling(-1, 1, 1) * Matrix4f::Translation(middle) * current *
                                       GetSceneMatrix(*object, reflection_);
             const Matrix4f toView = GetMotion(*object);
             Matrix4f inverse = current * toView;
-            // A group without an inverse passes nothing on, and its members are mirrored as they are.
-            groupChange_ = inverse.Invert() ? std::optional(inverse * mirrored * toView) : std::nullopt;
+            model_ = found && inverse.Invert() ? object : nullptr;
+            modelChange_ = inverse * mirrored * toView;
             object->Transformation.Set(mirrored);
             MirrorShape(*object);
             MirrorPlots(*object);
@@ -131,10 +178,10 @@ class Mirror final : public Visitor {
             for (size_t i = 0; i < now.size(); ++i) {
                 plotChanges_[i] = shown[i].Invert() ? shown[i] * now[i] : Matrix4f();
             }
-        } else if (groupChange_) {
-            object->Transform(Placement::Scene, GetSceneMatrix(*object, *groupChange_), TransformMode::AboutOrigin,
+        } else {
+            object->Transform(Placement::Scene, GetSceneMatrix(*object, modelChange_), TransformMode::AboutOrigin,
                               true);
-            // Members of groups follow these on paper as they do in the scene.
+            // Pieces follow these on paper as they do in the scene.
             for (size_t i = 0; i < shown.size(); ++i) {
                 TransformOperation::ShowOnPlot(*object, PlotPlacements[i], shown[i] * plotChanges_[i]);
             }
@@ -142,6 +189,10 @@ class Mirror final : public Visitor {
     }
 
   private:
+    bool IsPiece(const Object& object) const {
+        return object.FindAncestor([this](const DocumentNode* node) { return node == model_; });
+    }
+
     static std::array<Matrix4f, 3> GetOnPlots(const Object& object) {
         auto get = [&](PlotView view) { return object.GetPlotTransformation(view, ModelSpace::Plot, true); };
         return {get(PlotView::Top), get(PlotView::Front), get(PlotView::Section)};
@@ -190,17 +241,20 @@ class Mirror final : public Visitor {
     const Vector3f normal_;
     const ModelSpace space_;
     Matrix4f reflection_;
-    /// What the outermost selected group underwent, as the view shows it.
-    std::optional<Matrix4f> groupChange_;
-    std::array<Matrix4f, 3> plotChanges_; ///< and as the plots do
+    std::unordered_map<const Object*, std::optional<Vector3f>> middles_; ///< before anything is moved
+    const Object* model_ = nullptr;                                      ///< the last one
+    Matrix4f modelChange_;                                               ///< what it underwent, as the view shows it
+    std::array<Matrix4f, 3> plotChanges_;                                ///< and as the plots do
 };
 
 } // namespace
 
 void MirrorOperation::Run(Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up,
                           const ExtentView& view) {
-    Mirror mirror(origin, normal, up, view.space);
-    HangingGesture::Run(project, Placement::Scene, {}, view, [&] { project.VisitObjects(mirror); });
+    HangingGesture::Run(project, Placement::Scene, {}, view, [&] {
+        Mirror mirror(project, origin, normal, up, view.space);
+        project.VisitObjects(mirror);
+    });
 }
 
 } // namespace Model::Operations

@@ -29,6 +29,7 @@
 #include "Model/Wizards/Polygon.h"
 #include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/Staircase.h"
+#include "Model/Wizards/Triangle.h"
 
 #include <gtest/gtest.h>
 
@@ -154,6 +155,56 @@ TEST_F(EditOperationsTest, MirroredObjectsAreTurnedNotReflected) {
     EXPECT_NEAR(way.GetLength(), 3, 0.001f) << "also where it was turned on paper";
 }
 
+TEST_F(EditOperationsTest, MirrorsRigsInGroupsLampByLamp) {
+    using Lamp = LightingFixture;
+    std::vector<Object*> rig = {Add(Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection), {5, 5, 0})};
+    for (float x : {4.2f, 5.5f})
+        rig.push_back(Add(std::make_unique<Lamp>(project.get(), Lamp::Types::MovingHead), {x}));
+    for (Object* object : rig) Selection::SelectSubtree(object, true);
+    Selection::GroupSelected(*project);
+    TransformOperation::Run(*project, Placement::Scene, Matrix4f::RotationY(Pi / 6));
+    std::vector<Matrix4f> before;
+    for (const Object* object : rig) before.push_back(object->Transformation);
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+    for (size_t i = 0; i < rig.size(); ++i) {
+        const Matrix4f mirrored = Matrix4f::Scaling(-1, 1, 1) * before[i] * Matrix4f::Scaling(-1, 1, 1);
+        for (int k = 0; k < 16; ++k) EXPECT_NEAR(rig[i]->Transformation.Get().m[k], mirrored.m[k], 1e-4f) << i;
+    }
+}
+
+TEST_F(EditOperationsTest, MirrorsModelsAroundTheirMiddle) {
+    for (bool hasLamp : {false, true}) {
+        auto model = std::make_unique<Group>(project.get());
+        auto addDrawing = [&](Group& to, float x, float moved) { // as files bring them, about one origin
+            auto drawing = std::make_unique<Static>(project.get());
+            Core::Types::Ref<BodyModel> lines = new BodyModel;
+            lines->Lines.Append({{x, 0, 0}, {x + 1, 1, 0}, {}});
+            lines->Finish();
+            drawing->Body->StoredModel.Load(StoredBodyModel::Create(lines, project->GetBodyModelStore()));
+            drawing->Transformation.Load(Matrix4f::Translation(moved, 0, 0));
+            to.Members.Add(std::move(drawing));
+        };
+        addDrawing(*model, 2, 0);
+        addDrawing(*model, 4, 0);
+        if (hasLamp) {
+            model->Members.Add(std::make_unique<LightingFixture>(project.get()));
+            addDrawing(*model, 8, 10);
+            auto other = std::make_unique<Group>(project.get());
+            addDrawing(*other, 20, 0);
+            model->Members.Add(std::move(other));
+        }
+        auto* group = static_cast<Group*>(Add(std::move(model)));
+        Selection::Clear(*project);
+        Selection::SelectSubtree(group, true);
+        MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+        EXPECT_NEAR(group->Members[0]->GetExtent({}).minimum.x, -5, 1e-4f);
+        EXPECT_NEAR(group->Members[1]->GetExtent({}).maximum.x, -2, 1e-4f);
+        if (hasLamp) {
+            EXPECT_NEAR(group->Members[3]->GetExtent({}).minimum.x, -19, 1e-4f) << "somebody has moved this one";
+        }
+    }
+}
+
 /// Wherever that is, and with their labels.
 TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     auto* turntable = new MotionFixture(project.get(), MotionFixture::Types::Rotary);
@@ -188,7 +239,7 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
     Selection::GroupSelected(*project);
     const Vector3f way = getWay();
     MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0}, live);
-    EXPECT_NEAR((getWay() - way).GetLength(), 0, 1e-4f) << "groups keep their shape, whatever carries a member";
+    EXPECT_NEAR((getWay() - Vector3f{-way.x, way.y, way.z}).GetLength(), 0, 1e-4f) << "whatever carries a member";
     Selection::UngroupSelected(*project);
 
     AlignOperation::Run(*project, live, true, Axis::X, AlignOperation::Edge::Maximum, Placement::Scene);
@@ -223,20 +274,25 @@ TEST_F(EditOperationsTest, MirrorsAndAlignsObjectsWhereAViewShowsThem) {
 TEST_F(EditOperationsTest, MirroredShapesStandInTheirMirroredPlace) {
     auto* way = new MotionFixture(project.get(), MotionFixture::Types::Linear);
     way->XRange.Set(3.5f);
-    way->ZRange.Set(0);
     Add(std::unique_ptr<Object>(way));
     Add(std::make_unique<Wizards::Arch>(project.get()));
     for (float rotation : {90.0f, 135.0f, -40.0f}) {
         auto cylinder = std::make_unique<Wizards::CylinderHull>(project.get());
         auto sphere = std::make_unique<Wizards::SphereHull>(project.get());
         cylinder->Rotation.Set(rotation);
+        cylinder->EndHeight.Set(0.5f);
+        cylinder->EndThickness.Set(0.1f);
         sphere->Rotation.Set(rotation);
+        sphere->Width.Set(5);
         Add(std::move(cylinder));
         Add(std::move(sphere));
     }
     auto stairs = std::make_unique<Wizards::Staircase>(project.get());
     stairs->Rotation.Set(90);
     Add(std::move(stairs));
+    auto triangle = std::make_unique<Wizards::Triangle>(project.get());
+    triangle->RightSide.Set(3);
+    Add(std::move(triangle));
     auto polygon = std::make_unique<Wizards::Polygon>(project.get());
     Wizards::Polygon::Points outline;
     for (auto [x, z] : {std::pair(0.0f, 0.0f), {6, 0}, {6, 4}}) outline.Append({x, z});
@@ -249,8 +305,16 @@ TEST_F(EditOperationsTest, MirroredShapesStandInTheirMirroredPlace) {
         truss->CircleAngle.Set(angle);
         Add(std::move(truss));
     }
+    using enum Truss::Types;
+    for (Truss::Types type : {Triangular3WayDown, Rectangular2Way, Rectangular3Way}) {
+        auto corner = Truss::CreateGeneric(project.get(), type);
+        corner->CornerNorthLength.Set(1);
+        corner->CornerWestLength.Set(1.5f);
+        Add(std::move(corner));
+    }
     for (Object* object : project->Objects) {
-        object->Transformation.Set(Matrix4f::RotationY(0.3f) * Matrix4f::Translation(1, 2, 3));
+        object->Transformation.Set(Matrix4f::RotationX(0.2f) * Matrix4f::RotationY(0.3f) *
+                                   Matrix4f::Translation(1, 2, 3));
         const auto before = object->GetExtent({});
         Selection::Clear(*project);
         object->SetSelected(true);
@@ -263,6 +327,7 @@ TEST_F(EditOperationsTest, MirroredShapesStandInTheirMirroredPlace) {
         EXPECT_NEAR(after.maximum.z, before.maximum.z, 1e-3f);
     }
     EXPECT_LT(way->Transformation.Get().GetAxis(0).x, 0) << "it travels the other way";
+    EXPECT_NEAR(way->Transformation.Get().GetTranslation().x, -1, 1e-3f); // where it sets off
 }
 
 TEST_F(EditOperationsTest, InsertsEachBesideTheLastOfItsKind) {

@@ -299,7 +299,7 @@ TEST_F(RandomEditsTest, GroupsKeepTheirShape) {
             EXPECT_LT((after[i] - before[i]).GetLength(), 1e-3f) << "seed " << seed << ", object " << i;
         }
 
-        for (const char* name : {"align", "spread", "mirror"}) {
+        for (const char* name : {"align", "spread"}) {
             Run(name);
             for (Object* object : project->Objects) {
                 if (object->GetObjectType() != ObjectType::Group) continue;
