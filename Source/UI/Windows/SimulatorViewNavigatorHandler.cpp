@@ -276,7 +276,13 @@ bool SimulatorViewNavigatorHandler::SnapMove() {
     preview_.reset();
     if (snap) preview_ = snap->transformation;
     previewedJoint_ = GetJoint(snap);
-    window_.GetNavigator().ShowSnap(std::move(snap));
+    UI::Support::Navigator& navigator = window_.GetNavigator();
+    if (preview_) {
+        // Where it will be, not where the mouse is.
+        const Vector3f& anchor = navigator.GetSelection().anchor;
+        navigator.SetStatusText(FormatVector(movedBy_ + Vector3f::TransformBy(anchor, *preview_) - anchor));
+    }
+    navigator.ShowSnap(std::move(snap));
     Refresh();
     return preview_.has_value();
 }

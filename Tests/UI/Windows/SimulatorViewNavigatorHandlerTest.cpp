@@ -390,6 +390,26 @@ TEST_F(SimulatorViewNavigatorHandlerTest, WhatIsDraggedMovesAsTheMouseDoes) {
     }
 }
 
+TEST_F(SimulatorViewNavigatorHandlerTest, TheNumbersOfADragTellWhereItSnaps) {
+    ViewGate::Input gate;
+    settings.Type.Set(SimulatorView::Types::Plot, false);
+    Stage stage{project};
+    stage.AddBox({3, 1, 1});
+    stage.Select({stage.AddBox({0, 1, 0})});
+    const Vector2i size = view.GetClientSize();
+    auto getPixel = [&](const Vector3f& point) {
+        return settings.GetPixel(point, uint32_t(size.x), uint32_t(size.y)).value_or(Vector2f());
+    };
+    const Vector2f way = getPixel({2.95f, 0, 1.05f}) - getPixel({});
+    UI::Support::Navigator& navigator = view.GetNavigator();
+    UI::Support::SelectionBox box;
+    navigator.GetHandler().BeginChange();
+    navigator.GetHandler().MoveOnScreen({int32_t(way.x), int32_t(way.y)}, box);
+    ASSERT_TRUE(navigator.GetHandler().SnapMove());
+    EXPECT_EQ(navigator.GetStatusText().ToNative(), "X 3m   Y 0m   Z 1m");
+    navigator.GetHandler().EndChange();
+}
+
 /// Though the first click of each takes the whole group again.
 TEST_F(SimulatorViewNavigatorHandlerTest, DoubleClicksReachWhatLiesInGroupsWithinGroups) {
     ViewGate::Input gate;

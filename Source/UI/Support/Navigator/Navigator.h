@@ -63,6 +63,7 @@ class Navigator final : public GxUiWindow, private Core::Windows::DragAndDrop::D
     void ShowSnap(std::optional<Snap> snap) { snap_ = std::move(snap); }
     /// Under the selection while it is changed.
     void SetStatusText(const String& text) { statusText_ = text; }
+    const String& GetStatusText() const { return statusText_; }
 
     bool IsPlotOnly() const { return optionsStrip_->IsPlotOnly(); }
     FocusPlanes GetFocusPlanes() const { return optionsStrip_->GetFocusPlanes(); }
