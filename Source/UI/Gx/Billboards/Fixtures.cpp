@@ -178,6 +178,7 @@ void BillboardPainter::DrawWays(Pen pen, MotionFixture& fixture) {
         values = values + Expression::FormatValue(std::abs(way), Expression::Length);
     }
     if (!context_.view.fixtureInformation) return;
+    pen.depthCompare = Compare::Off; // or the floor on which it stands would cut the texts
     if (const auto place = Project(position)) {
         Pen name = pen;
         MoveTo(name, *place);
@@ -204,6 +205,7 @@ void BillboardPainter::DrawTurn(Pen pen, const MotionFixture& fixture) {
     for (size_t i = 0; i < circle.size(); ++i) circle[i] = getPoint(float(i) * 10);
     DrawCurve(pen, circle);
     if (!context_.view.fixtureInformation) return;
+    pen.depthCompare = Compare::Off;
     const float turn = fixture.GetControlValue(Control::MotionRotation, 0).value_or(0);
     if (const auto place = Project(position)) {
         Pen name = pen;

@@ -97,6 +97,19 @@ TEST_F(Billboards, ShowWhatHasNoBody) {
     ExpectPicture(Render(), "Widgets");
 }
 
+TEST_F(Billboards, TellMotionThroughBodies) {
+    view->Type.Load(SimulatorView::Types::Custom);
+    AddCube({0, 0, 6}); // hides all else
+    for (const auto name : {u"MotionLinear", u"MotionRotary"}) {
+        Insert(name, {});
+        view->FixtureInformation.Load(false);
+        const Ref<Image> plain = Render();
+        view->FixtureInformation.Load(true);
+        EXPECT_FALSE(std::ranges::equal(plain->GetPixels(), Render()->GetPixels()));
+        project->Objects.Remove(project->Objects[project->Objects.GetCount() - 1]);
+    }
+}
+
 TEST_F(Billboards, ShowTheFramesOfWhatIsSelected) {
     LookFromAbove({3, 4, 14});
     view->CustomFaceStyle.Load(SimulatorView::FaceStyles::Solid);
