@@ -27,12 +27,13 @@ void Angle::Build() {
     const int chords = isTriangular ? 3 : 4;
     const float halfWidth = GetHalfWidth(), halfHeight = GetHalfHeight();
 
-    // Half of what is missing to a straight piece. The sharpest one leaves the inner chords a tenth of their length.
-    const float sharpest = std::atan2(0.9f * std::max(shape_.length, 0.0f), std::max(shape_.width, 0.0f)) / Degree;
+    // Half of what is missing to a straight piece. Only legs that are long anyway meet at a sharper angle.
+    const float sharpest = std::max(80.0f, std::atan2(0.9f * shape_.length, std::max(shape_.width, 0.0f)) / Degree);
     const float wanted = shape_.circleAngle == 0 ? 0 : (180 - shape_.circleAngle) / 2;
     const float bend = std::clamp(wanted, -sharpest, sharpest);
     const float slope = std::tan(bend * Degree); // the legs meet in the plane x = slope * z
-    const float length = shape_.length - shape_.width / 2 * slope;
+    // Too short ones are longer, so that the inner chords keep a tenth of their length.
+    const float length = std::max(shape_.length, shape_.width * slope / 0.9f) - shape_.width / 2 * slope;
 
     // The first leg runs along X, the second is the same one turned about Y.
     struct Leg {

@@ -248,6 +248,15 @@ TEST(TrussGeometryTest, SharpAnglesStayPossible) {
             EXPECT_NEAR(model->AssemblyPoints[1].Position.z, 2 - 0.17f, 0.00001f);
         }
     }
+    // A corner of a triangle, with legs that are too short for it, and a sharp one whose legs are long.
+    for (auto [angle, length] : {std::pair(60.0f, 0.5f), {10.0f, 5.0f}}) {
+        TrussShape shape = MakeShape(RectangularAngle);
+        shape.circleAngle = angle;
+        shape.length = length;
+        Ref<const BodyModel> model = Build(shape);
+        const auto& legs = model->AssemblyPoints;
+        EXPECT_NEAR(Dot(legs[0].Direction, legs[1].Direction), std::cos(angle * Core::Types::Degree), 0.00001f);
+    }
 }
 
 TEST(TrussGeometryTest, AnySizesMakeASoundBody) {
