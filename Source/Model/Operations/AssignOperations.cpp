@@ -85,7 +85,7 @@ void SetMaterialOperation::Run(Project& project, StateFilter filter, const Mater
     Document::WriteTransactionLock lock(&project);
     Edit(project, filter, [=](Object* object) {
         ForEachMaterial(object, [=](MaterialProperty& property, const Wizards::WizardPart* part) {
-            if (role && (!part || part->GetRole() != role)) return;
+            if (role && (part ? part->GetRole() : object->GetClassCode()) != role) return;
             const Material* old = property.Material.Get();
             const bool isSame = old && material && old->GetIdentifier() == material->GetIdentifier();
             if (isSame || old == material) return; // it lies where it was put

@@ -23,7 +23,8 @@ class SetMotionFixtureOperation {
 
 class SetMaterialOperation {
   public:
-    /// To the parts of that role, 0 for all. The project lists the material if anything took it.
+    /// To the parts of that role, or objects of one piece with that class code; 0 for all. The project lists the
+    /// material if anything took it.
     static void Run(Base::Project& project, Base::StateFilter filter, const Base::Material* material,
                     uint32_t role = 0);
 };

@@ -547,7 +547,7 @@ TEST_F(PresentationWindowTest, ChangesThePropertiesOfAllThatIsSelected) {
 
     // Others that had the colour keep it.
     auto paint = [&](uint32_t box, Core::Types::Color color) {
-        UI::Support::ChangeSelected(project, 0, [&](Material& material) {
+        UI::Support::ChangeSelected(project, Model::Wizards::WizardPart::CommonRole, [&](Material& material) {
             material.BaseColor.Load(color);
             return true;
         });
@@ -637,10 +637,6 @@ TEST_F(PresentationWindowTest, TakesFilmsOffScreens) {
     EXPECT_TRUE(shown.Material->GetShadingTexture());
     driver.Press("z", Window::Control);
     EXPECT_TRUE(showsFilm());
-
-    // It fills the screen also when a drawing beside it leads, whose surface is of no certain part.
-    UI::Support::ShowOnSelected(project, shown, 0, [](Material&) {});
-    EXPECT_EQ(shown.MappingStyle, MaterialProperty::MappingStyles::Manual);
 }
 
 TEST_F(PresentationWindowTest, ShapesPolygonsByTheirCorners) {

@@ -328,8 +328,8 @@ std::vector<Surface> GetSurfaces(Object& object) {
     auto add = [&](MaterialProperty& material, uint32_t role, const char16_t* name) {
         surfaces.push_back({&material, role, GetPhrase(String::FromLiteral(name))});
     };
-    if (auto* drawing = As<Static>(&object)) add(drawing->Material, 0, u"Surface");
-    if (auto* truss = As<Truss>(&object)) add(truss->Material, 0, u"Surface");
+    if (auto* drawing = As<Static>(&object)) add(drawing->Material, Static::ClassCode, u"Surface");
+    if (auto* truss = As<Truss>(&object)) add(truss->Material, Truss::ClassCode, u"Surface");
     if (object.GetObjectType() == ObjectType::Wizard) {
         for (Model::Wizards::WizardPart* part : static_cast<Wizard&>(object).GetParts()) {
             if (part->TakesMaterial()) add(part->Material, part->GetRole(), part->GetName());

@@ -33,7 +33,7 @@ std::unique_ptr<UIProperty> MakeLayerCell(Model::Base::Object& object);
 
 struct Surface {
     Model::Base::MaterialProperty* material;
-    uint32_t role; ///< of a part; 0 for objects that are of one piece
+    uint32_t role; ///< of a part; the class code of objects that are of one piece
     Core::Types::String name;
 };
 std::vector<Surface> GetSurfaces(Model::Base::Object& object);

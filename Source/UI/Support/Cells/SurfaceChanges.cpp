@@ -31,7 +31,7 @@ void ChangeSelected(Project& project, uint32_t role, const std::function<bool(Ma
     std::unordered_map<Core::Types::Uuid, std::unique_ptr<Material>> changed; // what looks alike goes on doing so
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
         for (const Surface& surface : GetSurfaces(*object)) {
-            if (role && surface.role != role) continue;
+            if (surface.role != role) continue;
             const Material* old = surface.material->Material.Get();
             auto [at, isNew] = changed.try_emplace(old ? old->GetIdentifier() : Core::Types::Uuid());
             std::unique_ptr<Material>& copy = at->second;
@@ -79,7 +79,7 @@ void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t
     std::vector<std::pair<MaterialProperty*, std::optional<Matrix4f>>> surfaces;
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
         for (const Surface& surface : GetSurfaces(*object)) {
-            if (!role || surface.role == role) surfaces.push_back({surface.material, FindPicture(*surface.material)});
+            if (surface.role == role) surfaces.push_back({surface.material, FindPicture(*surface.material)});
         }
     }
     Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);

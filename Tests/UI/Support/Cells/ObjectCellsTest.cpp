@@ -7,7 +7,9 @@
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/InsertWizardOperation.h"
+#include "Model/Wizards/Actor.h"
 #include "Model/Wizards/WizardFactory.h"
+#include "UI/Support/Cells/SurfaceChanges.h"
 
 #include <gtest/gtest.h>
 
@@ -107,4 +109,17 @@ TEST(ObjectCellsTest, FollowTheFixture) {
         other->ApplyFrom(*lens);
         EXPECT_EQ(other->GetText(), text);
     }
+}
+
+TEST(ObjectCellsTest, PaintsOnlySuchSurfaces) {
+    std::unique_ptr<Project> project = Project::Create();
+    project->Objects.Insert(Truss::CreateGeneric(project.get(), Truss::Types::BarSection));
+    project->Objects.Insert(Model::Wizards::Actor::Create(project.get()));
+    for (Object* object : project->Objects) object->SetSelected(true);
+    const UI::Support::Surface truss = UI::Support::GetSurfaces(*project->Objects[0])[0];
+    const UI::Support::Surface hair = UI::Support::GetSurfaces(*project->Objects[1])[0];
+    const auto color = UI::Support::GetColor(*hair.material);
+    UI::Support::ShowOnSelected(*project, *truss.material, truss.role, [](Material&) {});
+    EXPECT_EQ(UI::Support::GetColor(*truss.material), Core::Types::Color::White());
+    EXPECT_EQ(UI::Support::GetColor(*hair.material), color);
 }
