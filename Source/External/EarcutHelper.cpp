@@ -17,13 +17,17 @@ struct nth<1, External::EarcutHelper::Vector2f> {
 
 namespace External {
 
-void EarcutHelper::Triangulate(std::span<const Vector2f> polygon, const Callback& callback) {
+std::vector<uint32_t> EarcutHelper::GetTriangles(std::span<const Vector2f> polygon) {
     // The library turns coordinates into integers, which fails for what is no number.
-    if (!std::ranges::all_of(polygon, [](Vector2f p) { return std::isfinite(p.x) && std::isfinite(p.y); })) return;
+    if (!std::ranges::all_of(polygon, [](Vector2f p) { return std::isfinite(p.x) && std::isfinite(p.y); })) return {};
+    return mapbox::earcut(std::span(&polygon, 1));
+}
+
+void EarcutHelper::Triangulate(std::span<const Vector2f> polygon, const Callback& callback) {
     auto areNeighbours = [&](size_t i, size_t j) {
         return j == (i + 1) % polygon.size() || i == (j + 1) % polygon.size();
     };
-    std::vector<uint32_t> indices = mapbox::earcut(std::span(&polygon, 1));
+    std::vector<uint32_t> indices = GetTriangles(polygon);
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
         uint32_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
         uint8_t edges = 0;

@@ -2,6 +2,7 @@
 
 #include "Core/IO/File.h"
 #include "Core/Resources.h"
+#include "External/EarcutHelper.h"
 #include "Platform/Clock.h"
 
 #include <charconv>
@@ -199,6 +200,31 @@ bool Importer::GetCorner(const FaceVertex& vertex, bool withNormal, ImportConvey
     return true;
 }
 
+std::vector<uint32_t> Importer::CutConcaveFace() const {
+    std::vector<Vector3f> corners;
+    corners.reserve(vertices_.size());
+    for (const FaceVertex& vertex : vertices_) {
+        const Vector3f* position = FindPosition(vertex);
+        if (!position) return {};
+        corners.push_back(*position - positions_[vertices_[0].position - 1]);
+    }
+    Vector3f normal;
+    for (size_t i = 1; i < corners.size(); ++i) normal += Cross(corners[i - 1], corners[i]);
+    // A fan fits if all its triangles face the front, but for what rounding does to flat ones.
+    bool isFan = true;
+    for (size_t i = 1; i < corners.size(); ++i) {
+        isFan &= Dot(Cross(corners[i - 1], corners[i]), normal) >= -1e-6f * Dot(normal, normal);
+    }
+    if (isFan) return {};
+    // The face as seen from its front, where its corners go round to the left.
+    const Vector3f aside = std::abs(normal.z) < normal.GetLength() / 2 ? Vector3f{0, 0, 1} : Vector3f{1, 0, 0};
+    const Vector3f right = Cross(aside, normal).Normalized();
+    const Vector3f up = Cross(normal, right).Normalized();
+    std::vector<Vector2f> points;
+    for (const Vector3f& corner : corners) points.push_back({Dot(corner, right), Dot(corner, up)});
+    return External::EarcutHelper::GetTriangles(points);
+}
+
 void Importer::ParseFace(const Tokens& tokens, ImportConveyor& conveyor) {
     if (tokens.size() < 4) return ReportLine(u"Broken or unsupported face 'f'");
     ReadFaceVertices(tokens);
@@ -214,6 +240,14 @@ void Importer::ParseFace(const Tokens& tokens, ImportConveyor& conveyor) {
         }
         return true;
     };
+    // A fan would wall up the doors in them.
+    const std::vector<uint32_t> triangles = vertices_.size() > 3 ? CutConcaveFace() : std::vector<uint32_t>();
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        if (getCorners({triangles[i], triangles[i + 1], triangles[i + 2]})) {
+            conveyor.AddTriangle(material_, std::span(corners).first<3>());
+        }
+    }
+    if (!triangles.empty()) return;
     if (vertices_.size() == 4) {
         if (getCorners({0, 1, 2, 3})) conveyor.AddQuad(material_, corners);
         return;

@@ -64,6 +64,8 @@ class Importer {
     void ParsePolyline(const Tokens& tokens, ImportConveyor& conveyor);
     void ParseFace(const Tokens& tokens, ImportConveyor& conveyor);
     void ReadFaceVertices(const Tokens& tokens);
+    /// Three vertices for each triangle of a face that a fan would cover wrongly; none for others.
+    std::vector<uint32_t> CutConcaveFace() const;
     const Vector3f* FindPosition(const FaceVertex& vertex) const;
     bool GetCorner(const FaceVertex& vertex, bool withNormal, ImportConveyor::Corner& corner) const;
 

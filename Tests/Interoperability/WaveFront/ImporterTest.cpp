@@ -115,6 +115,64 @@ TEST_F(ImporterTest, ReadsStatements) {
     }
 }
 
+struct Faces {
+    float area = 0;
+    Vector3f sum; ///< of their normals, each twice as long as its face is large
+};
+
+Faces Measure(const std::string& model) {
+    IO::MemoryStreamReader reader(model.data(), uint32_t(model.size()));
+    MeshImporter mesh;
+    TestImporter().ParseModel(Importer::SourceKind::FileSystem, reader, String(), mesh);
+    Faces faces;
+    for (const auto& polygon : mesh.GetMesh()->polygons) {
+        const Vector3f* at = polygon.vertices;
+        Vector3f cross = Cross(at[1] - at[0], at[2] - at[0]);
+        faces.sum += cross;
+        faces.area += cross.GetLength() / 2;
+    }
+    return faces;
+}
+
+TEST_F(ImporterTest, KeepsDoorsInWallsOpen) {
+    // A wall of 6 x 3 m, looked at from each side and lying, whose door of 2 x 2 m a fan would cover.
+    for (const char* order : {"1 2 3 4 5 6 7 8", "8 7 6 5 4 3 2 1", "4 5 6 7 8 1 2 3"}) {
+        for (size_t axis : {0, 1, 2}) {
+            std::ostringstream model;
+            for (auto [x, y] : {std::pair(0, 0), {2, 0}, {2, 2}, {4, 2}, {4, 0}, {6, 0}, {6, 3}, {0, 3}}) {
+                int point[3];
+                point[axis] = 9;
+                point[(axis + 1) % 3] = x;
+                point[(axis + 2) % 3] = y;
+                model << "v " << point[0] << ' ' << point[1] << ' ' << point[2] << '\n';
+            }
+            model << "f " << order;
+            const auto [area, sum] = Measure(model.str());
+            EXPECT_FLOAT_EQ(area, 14) << order << ", axis " << axis;
+            EXPECT_FLOAT_EQ(sum.x + sum.y + sum.z, *order == '8' ? -28 : 28) << "some triangles face the other way";
+        }
+    }
+}
+
+TEST_F(ImporterTest, KeepsTheNotchOfAnArrow) {
+    for (const char* order : {"1 2 3 4", "2 3 4 1"}) {
+        EXPECT_FLOAT_EQ(Measure(std::string("v 0 0 0\nv 1 1 0\nv 2 0 0\nv 1 3 0\nf ") + order).area, 2) << order;
+    }
+}
+
+TEST_F(ImporterTest, KeepsRoundArchesInWideWallsOpen) {
+    std::ostringstream points, face;
+    int count = 0;
+    auto add = [&](float x, float y) {
+        points << "v " << x << ' ' << y << " 0\n";
+        face << ' ' << ++count;
+    };
+    add(0, 20), add(0, 0);
+    for (int i = 0; i <= 100; ++i) add(20 - 2 * std::cos(float(i) * 0.0314159f), 2 * std::sin(float(i) * 0.0314159f));
+    add(40, 0), add(40, 20);
+    EXPECT_NEAR(Measure(points.str() + "f" + face.str()).area, 800 - 2 * 3.14159f, 0.01f);
+}
+
 TEST_F(ImporterTest, BrokenPointsKeepTheirNumbers) {
     struct Case {
         const char* point;
