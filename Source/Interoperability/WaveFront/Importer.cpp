@@ -34,6 +34,15 @@ void Split(std::u16string_view line, std::vector<std::u16string_view>& tokens) {
     }
 }
 
+/// Many programs write names with blanks in them, but no quotes.
+void JoinName(std::vector<std::u16string_view>& tokens) {
+    constexpr std::u16string_view Naming[] = {u"mtllib", u"newmtl", u"usemtl", u"map_Kd"};
+    if (tokens.size() < 3 || std::ranges::find(Naming, tokens[0]) == std::end(Naming)) return;
+    if (tokens[1].starts_with(u'-')) return; // options of a picture
+    tokens[1] = {tokens[1].data(), tokens.back().data() + tokens.back().size()};
+    tokens.resize(2);
+}
+
 /// Up to the first character that belongs to no number; 0 when there is none.
 template<class T>
 T ParseNumber(std::u16string_view token) {
@@ -77,6 +86,7 @@ bool Importer::ParseLines(IO::StreamReader& reader, F&& parse) {
         if (IsCancelled()) return false;
         String line = reader.ReadUtf8Line();
         Split(line.View(), tokens);
+        JoinName(tokens);
         if (!tokens.empty()) parse(tokens, line.View());
         if (line_ % 1000 == 0 && Platform::GetMilliseconds() - progress > 1000) {
             ReportProgress();

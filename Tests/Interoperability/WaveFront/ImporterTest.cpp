@@ -220,6 +220,15 @@ TEST_F(ImporterTest, ReadsMaterials) {
     EXPECT_TRUE(material.name.IsNull()) << "groups start without a material";
 }
 
+TEST_F(ImporterTest, ReadsNamesWithBlanksWithoutQuotes) {
+    ASSERT_TRUE(Imaging::Image::CreateWithNewId(3, 2, false)->SaveToFile(folder / "oak floor.png"));
+    Write("town hall.mtl", "newmtl dark  oak\nmap_Kd oak floor.png \n");
+    Parse("mtllib town hall.mtl\r\nv 1 0 0\nv 2 0 0\nv 3 0 0\nusemtl dark  oak\nf 1 2 3");
+    EXPECT_TRUE(importer.errors.empty());
+    EXPECT_TRUE(material.name == u"dark  oak");
+    EXPECT_TRUE(material.texture);
+}
+
 TEST_F(ImporterTest, ReadsLibrariesAndPicturesOnce) {
     ASSERT_TRUE(Imaging::Image::CreateWithNewId(3, 2, false)->SaveToFile(folder / "a.png"));
     std::filesystem::create_directory(folder.GetPath() / "sub");
