@@ -206,9 +206,11 @@ void WindowDriver::Click(WindowHandle window, Vector2i position, int button) {
 
 void WindowDriver::DoubleClick(WindowHandle window, Vector2i position) {
     Click(window, position);
-    // Qt's test functions put so much time between clicks that two are never one.
-    if (!HasServer()) QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    // Busy machines and Qt's test functions put more time between clicks than a double click has.
+    const int interval = QApplication::doubleClickInterval();
+    QApplication::setDoubleClickInterval(60'000);
     Click(window, position);
+    QApplication::setDoubleClickInterval(interval);
 }
 
 bool WindowDriver::Menu(std::initializer_list<std::string> path) {

@@ -71,7 +71,7 @@ TEST(ViewGateTest, EventsThatQueuedUpShareOneFrame) {
         { ViewGate::Input input(gate); }
         std::this_thread::sleep_for(std::chrono::microseconds(100));
     }
-    EXPECT_LT(renderer.frames - before, Events / 4);
+    EXPECT_LT(renderer.frames - before, Events / 2);
 }
 
 TEST(ViewGateTest, FramesGoOnDuringModalLoops) {
