@@ -3,7 +3,6 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Group.h"
-#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Trusses/Truss.h"
 #include "Model/Base/Visitor.h"
 #include "Model/Operations/HangingGesture.h"

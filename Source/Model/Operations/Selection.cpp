@@ -29,14 +29,15 @@ Selection::Counts Selection::Count(Project& project) {
 
 void Selection::SelectSubtree(Object* object, bool selected) {
     Document::WriteTransactionLock lock(object->GetDocument());
+    const bool takesSeveral = selected && object->GetObjectType() == ObjectType::Group;
     std::vector<Object*> lamps;
     FunctionVisitor visitor([&](Object* each) {
         each->SetSelected(selected);
-        const bool isLamp = each->GetObjectType() == ObjectType::Fixture && !HangsOnPassing(StateFilter::All, *each);
-        if (isLamp) lamps.push_back(each);
+        if (!takesSeveral || each->GetObjectType() != ObjectType::Fixture) return;
+        if (!HangsOnPassing(StateFilter::All, *each)) lamps.push_back(each);
     });
     Project::VisitObject(visitor, object);
-    if (selected && object->GetObjectType() == ObjectType::Group) SelectLamps(std::move(lamps));
+    SelectLamps(std::move(lamps));
 }
 
 void Selection::SelectLamps(std::vector<Object*> lamps) {

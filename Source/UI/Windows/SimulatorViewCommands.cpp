@@ -5,6 +5,7 @@
 #include "Library/Archive.h"
 #include "Model/Base/Fixtures/FrameList.h"
 #include "Model/Base/Fixtures/LightingFixture.h"
+#include "Model/Base/Geometry/GeometryCollector.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Information.h"
@@ -45,7 +46,6 @@
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace UI::Windows {
 
@@ -101,7 +101,7 @@ void MapToExtents(const Context& context, int32_t) {
     Matrix4f toScene;
     Vector3f size, corner;
     // What is flat and seen from the side would get stripes: a wall from above, a floor from the front.
-    constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
+    constexpr float QuarterTurn = Core::Types::Pi / 2;
     for (const Matrix4f& toView : {view.Camera->GetViewMatrix(), Matrix4f::Identity(), Matrix4f::RotationY(QuarterTurn),
                                    Matrix4f::RotationX(QuarterTurn)}) {
         const ExtentView seen{.matrix = toView, .space = space};
