@@ -204,6 +204,15 @@ void WindowDriver::Click(WindowHandle window, Vector2i position, int button) {
     Click(window.ClientToScreen(position), button);
 }
 
+void WindowDriver::ClickAtOnce(Vector2i position) {
+    const QPoint point(position.x, position.y);
+    QWindow* window = QGuiApplication::topLevelAt(point);
+    for (auto [type, held] : {std::pair(QEvent::MouseButtonPress, Qt::LeftButton), {QEvent::MouseButtonRelease, {}}}) {
+        QMouseEvent event(type, window->mapFromGlobal(point), point, Qt::LeftButton, held, Qt::NoModifier);
+        QCoreApplication::sendEvent(window, &event);
+    }
+}
+
 void WindowDriver::DoubleClick(WindowHandle window, Vector2i position) {
     Click(window, position);
     // Busy machines and Qt's test functions put more time between clicks than a double click has.

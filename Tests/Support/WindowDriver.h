@@ -27,6 +27,8 @@ class WindowDriver {
     bool Click(const std::string& text);
     void Click(Vector2i position, int button = 1);
     void Click(WindowHandle window, Vector2i position = {5, 5}, int button = 1);
+    /// Before what was posted is served, as when a busy program gets several clicks at once. Not on a server.
+    void ClickAtOnce(Vector2i position);
     void DoubleClick(WindowHandle window, Vector2i position = {5, 5});
     /// Opens each menu on the way and chooses the last item.
     bool Menu(std::initializer_list<std::string> path);

@@ -198,11 +198,12 @@ void Native::RequestRepaint(WindowHandle window) {
 }
 
 /// The oldest call up to the given number that no modal dialog holds back.
-static std::optional<PostedCall> TakePosted(uint64_t last) {
+static std::optional<PostedCall> TakePosted(uint64_t last, WindowHandle window) {
     Table& table = GetTable();
     CriticalSectionGuard guard(table.lock);
     for (auto posted = table.posted.begin(); posted != table.posted.end() && posted->number <= last; ++posted) {
         if (ModalLoop::IsBlocked(posted->window)) continue;
+        if (window != WindowHandle() && posted->window.GetTopLevel() != window.GetTopLevel()) continue;
         std::optional<PostedCall> taken(std::move(*posted));
         table.posted.erase(posted);
         return taken;
@@ -210,7 +211,7 @@ static std::optional<PostedCall> TakePosted(uint64_t last) {
     return {};
 }
 
-void Native::ServePosted() {
+void Native::ServePosted(WindowHandle window) {
     Table& table = GetTable();
     uint64_t last;
     {
@@ -222,7 +223,7 @@ void Native::ServePosted() {
         }
     }
     // What is posted from now on gets a turn of its own, so that input comes in between.
-    while (std::optional<PostedCall> posted = TakePosted(last)) {
+    while (std::optional<PostedCall> posted = TakePosted(last, window)) {
         Handler handler(posted->window);
         if (posted->window) posted->call();
     }

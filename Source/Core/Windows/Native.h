@@ -42,7 +42,9 @@ class Native {
 
     /// Serves posted calls, also those that a modal dialog held back until now.
     static void WakePosted();
-    static void ServePosted();
+    /// With a window, only those of its top-level window and all in it. A busy program gets several clicks at once, and
+    /// panes follow through posted calls: so each command begins with this.
+    static void ServePosted(WindowHandle window = {});
     /// From any thread.
     static void RequestRepaint(WindowHandle window);
 

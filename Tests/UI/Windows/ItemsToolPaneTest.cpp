@@ -181,6 +181,38 @@ TEST_F(ItemsToolPaneTest, FilesOfMediaPlayersAreArranged) {
     EXPECT_EQ(project->MediaPlayers.GetCount(), 1u);
 }
 
+TEST_F(ItemsToolPaneTest, AMenuIsAboutTheRowThatTheClickChose) {
+    project->MediaPlayers.Add(std::make_unique<MediaPlayer>(project.get()));
+    MediaPlayer& player = *project->MediaPlayers[0];
+    for (const auto& file : {u"/a.mov"_s, u"/b.mov"_s, u"/c.mov"_s}) player.AddFile(file);
+    Show(ProjectWindows::Pane::MediaPlayers);
+    driver.Then([&] {
+        driver.Click("MoveUp"); // the first file, which was selected until now, can't
+        driver.Press("Escape");
+    });
+    driver.Click(driver.Find("3").value(), 3);
+    EXPECT_EQ(player.GetPlaylistText(), u"/a.mov|/c.mov|/b.mov");
+}
+
+TEST_F(ItemsToolPaneTest, EachClickIsAboutWhatTheOneBeforeHasLeft) {
+    for (const auto& name : {u"Wall"_s, u"Floor"_s}) {
+        project->MediaPlayers.Add(std::make_unique<MediaPlayer>(project.get()));
+        project->MediaPlayers[project->MediaPlayers.GetCount() - 1]->Name.Load(name);
+    }
+    for (const auto& file : {u"/a.mov"_s, u"/b.mov"_s, u"/c.mov"_s}) project->MediaPlayers[0]->AddFile(file);
+    project->MediaPlayers[1]->AddFile(u"/d.mov"_s);
+    Show(ProjectWindows::Pane::MediaPlayers);
+    driver.Click("3");
+    const Vector2i floor = driver.Find("Floor").value(), deleteFiles = driver.Find("DeleteFiles").value();
+    driver.ClickAtOnce(floor);
+    driver.ClickAtOnce(deleteFiles);
+    EXPECT_TRUE(project->MediaPlayers[1]->Playlist.IsEmpty());
+    // A row is where it was seen when it was clicked.
+    const Vector2i wall = driver.Find("Wall").value(), deletePlayer = driver.Find("Delete").value();
+    for (Vector2i place : {deletePlayer, wall, deletePlayer, deleteFiles}) driver.ClickAtOnce(place);
+    EXPECT_TRUE(project->MediaPlayers.IsEmpty());
+}
+
 TEST_F(ItemsToolPaneTest, EachSceneKeepsItsArrangement) {
     Truss& truss = AddTruss();
     truss.IncludeInScenes.Load(true);

@@ -2,6 +2,7 @@
 
 #include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/Menu.h"
+#include "Core/Windows/Native.h"
 
 #include <algorithm>
 
@@ -13,11 +14,14 @@ bool ListEditButtons::Group::IsEnabled() const {
 
 /// Not every click moves the focus here, and what has it elsewhere would take the action for one of its own.
 static void Invoke(WindowHandle from, UserAction* action) {
+    Native::ServePosted(from);
+    if (!action->IsEnabled()) return;
     const WindowHandle focus = WindowHandle::GetFocus();
     Window::InvokeUserAction(focus.GetTopLevel() == from.GetTopLevel() ? focus : from, action);
 }
 
 static void ShowMenu(const std::vector<UserAction*>& actions, WindowHandle owner, Vector2i position) {
+    Native::ServePosted(owner);
     Menu menu;
     for (UserAction* action : actions) action ? menu.AddAction(action) : menu.AddSeparator();
     if (UserAction* chosen = menu.ShowAt(owner, position)) Invoke(owner, chosen);

@@ -86,6 +86,7 @@ class PropertyTable::Widget final : public QTreeWidget {
             return table_->EditFocusedCell();
         case Qt::Key_Delete: {
             Native::Handler handler(*table_);
+            Native::ServePosted(*table_);
             if (table_->handler_ && table_->CountSelected()) table_->handler_->DeleteSelected(table_);
             return;
         }
