@@ -1,14 +1,15 @@
 #include "Core/Windows/Toolkit.h"
 
 #include "Core/Log.h"
-#include "Core/Windows/Controls/PushButton.h"
 #include "Core/Windows/ModalLoop.h"
 #include "Core/Windows/Native.h"
+#include "Core/Windows/SubClassWindow.h"
 #include "Core/Windows/Window.h"
 
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenuBar>
+#include <QPushButton>
 #include <QTimer>
 #include <clocale>
 #include <thread>
@@ -99,9 +100,9 @@ class Application final : public QApplication, public Destructable {
     static bool HandleDialogKey(const QKeyEvent& event, WindowHandle window) {
         uint16_t key = Native::GetKeyCode(event);
         if (key != Key::Return && key != Key::Escape) return false;
-        auto* focused = dynamic_cast<Controls::PushButton*>(SubClassWindow::FromHandle(window));
+        auto* focused = qobject_cast<QPushButton*>(Native::GetWidget(window));
         if (key == Key::Return && focused) {
-            focused->Click();
+            focused->click();
         } else {
             Window::FromHandle(ModalLoop::GetDialog())->InvokeCommand(key == Key::Return ? 1 : 2);
         }

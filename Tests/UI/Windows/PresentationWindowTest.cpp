@@ -743,7 +743,10 @@ TEST_F(PresentationWindowTest, ArrangesWhatIsSelectedByDialogs) {
     };
     arrange("SpreadEven", {"Horizontal"});
     EXPECT_NEAR(getPlace(1).x, 2.5f, 1e-4f);
-    arrange("Align", {"HorizontalTop"});
+    Choose("Edit", "Align", [&] {
+        for (int i = 0; i < 4; ++i) driver.Press("Tab");
+        driver.Press("Return"); // on HorizontalTop
+    });
     EXPECT_NEAR(getPlace(0).y, 2, 1e-4f);
     window->GetProject().MirrorDuplicate.Set(true, false);
     arrange("Mirror", {"Mirror"});
