@@ -3,6 +3,7 @@
 #include "Core/Windows/DragAndDrop.h"
 #include "Core/Windows/Toolkit.h"
 
+#include <QApplication>
 #include <QEventLoop>
 
 namespace Core::Windows {
@@ -10,7 +11,8 @@ namespace Core::Windows {
 static ModalLoop* innermost = nullptr;
 
 ModalScope::ModalScope(WindowHandle owner)
-    : call_(owner) {
+    : focus_(WindowHandle::GetFocus())
+    , call_(owner) {
     ++depth;
     DragAndDrop::Cancel();
 }
@@ -18,6 +20,7 @@ ModalScope::ModalScope(WindowHandle owner)
 ModalScope::~ModalScope() {
     --depth;
     ++ended;
+    if (!QApplication::activeWindow()) Native::pendingFocus = focus_;
     Toolkit::ShowWaitCursor();
 }
 

@@ -18,6 +18,7 @@ class ModalScope {
     static inline int32_t ended = 0;
 
   private:
+    const WindowHandle focus_; ///< The next dialog may open before the desktop gives it back.
     Native::Call call_;
     Concurrency::ViewGate::Released released_;
 };

@@ -28,6 +28,12 @@ static constexpr DocumentPropertiesTrigger::Property MenuStates[] = {
 
 static constexpr uint32_t DeviceTimer = 102;
 
+/// What is asked of a pane gives the keyboard back to it: Delete means a row there, and here the selected objects.
+static WindowHandle GetAsking(const Window& window) {
+    const WindowHandle focused = WindowHandle::GetFocus().GetTopLevel();
+    return focused ? focused : window.GetWindowHandle();
+}
+
 static std::unique_ptr<Project> CreateProject() {
     std::unique_ptr<Project> project = Project::Create();
     project->AddDefaultSmoke();
@@ -147,7 +153,7 @@ void PresentationWindow::OpenFirst(const String& path) {
 void PresentationWindow::ChooseProject() {
     String path = environment_.configuration.MostRecentProject.GetValue();
     if (!IO::File::Exists(path)) path = String();
-    if (ProjectRequest::ChooseFile(*this, path)) OpenProject(path);
+    if (ProjectRequest::ChooseFile(GetAsking(*this), path)) OpenProject(path);
 }
 
 void PresentationWindow::OpenCopy(const String& path) {
@@ -159,7 +165,7 @@ void PresentationWindow::OpenCopy(const String& path) {
 }
 
 bool PresentationWindow::OpenProject(const String& path) {
-    std::unique_ptr<Project> project = ProjectRequest::Open(*this, path);
+    std::unique_ptr<Project> project = ProjectRequest::Open(GetAsking(*this), path);
     if (!project) return false;
     SetProject(std::move(project));
     environment_.configuration.MostRecentProject.SetValue(path);
@@ -186,7 +192,7 @@ void PresentationWindow::TriggerFired(DocumentTrigger*, uint8_t) {
 bool PresentationWindow::MayLeaveProject() {
     // What is being recorded is a change, too.
     if (!project_->GetUndo().IsChanged() && !windows_->IsRecording()) return true;
-    ProjectRequest::Answer answer = ProjectRequest::AskAboutChanges(*this, GetProjectName());
+    ProjectRequest::Answer answer = ProjectRequest::AskAboutChanges(GetAsking(*this), GetProjectName());
     if (answer == ProjectRequest::Answer::Save) windows_->StopRecording();
     return answer == ProjectRequest::Answer::Discard || (answer == ProjectRequest::Answer::Save && Save(false));
 }
@@ -200,18 +206,19 @@ String PresentationWindow::GetFirstPath() const {
 
 bool PresentationWindow::Save(bool underNewName) {
     using Dialogs::LightWithoutAddressRequest;
-    if (!LightWithoutAddressRequest::Run(*this, *project_, LightWithoutAddressRequest::Purpose::Save, &lampsLeftOut_))
+    const WindowHandle owner = GetAsking(*this);
+    if (!LightWithoutAddressRequest::Run(owner, *project_, LightWithoutAddressRequest::Purpose::Save, &lampsLeftOut_))
         return false;
     String path = project_->file ? project_->file->GetPath() : GetFirstPath();
     if (project_->file && !underNewName && IO::File::Exists(path) && FileStamp::Of(path.ToNative()) != fileStamp_) {
         using Answer = ProjectRequest::ReplaceAnswer;
-        Answer answer = ProjectRequest::AskAboutForeignChanges(*this, GetProjectName());
+        Answer answer = ProjectRequest::AskAboutForeignChanges(owner, GetProjectName());
         if (answer == Answer::Cancel) return false;
         underNewName = answer == Answer::SaveAs;
     }
-    if ((!project_->file || underNewName) && !ProjectRequest::ChooseTarget(*this, path)) return false;
+    if ((!project_->file || underNewName) && !ProjectRequest::ChooseTarget(owner, path)) return false;
     windows_->StoreState();
-    if (!ProjectRequest::Save(*this, *project_, path)) return false;
+    if (!ProjectRequest::Save(owner, *project_, path)) return false;
     project_->GetUndo().SetSaved();
     fileStamp_ = FileStamp::Of(path.ToNative());
     environment_.configuration.MostRecentProject.SetValue(path);

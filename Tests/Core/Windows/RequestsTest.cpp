@@ -84,3 +84,14 @@ TEST_F(RequestsTest, AMessageReturnsTheButton) {
     EXPECT_EQ(ask([&] { EXPECT_TRUE(driver.Click("Discard")); }), 1);
     EXPECT_EQ(ask([&] { driver.Press("Escape"); }), 2);
 }
+
+TEST_F(RequestsTest, TheNextOneIsAskedByTheSameWindow) {
+    Window* pane = Window::Create(std::make_unique<Window>(), WindowHandle(), u"Pane"_s, 0, 100, 100, 400, 300);
+    pane->Show();
+    pane->SetFocus();
+    driver.Settle();
+    driver.Then([&] { driver.Press("Return"); });
+    Dialogs::MessageBox::Show(*pane, u"Close"_s, u"Save changes?"_s, Dialogs::MessageBox::Icon::Question, {u"Save"_s});
+    EXPECT_TRUE(pane->HasFocus()) << "though the desktop may not have given it back yet";
+    pane->Destroy();
+}

@@ -274,6 +274,26 @@ TEST_F(PresentationWindowTest, OffersTheCopyOfADamagedProject) {
     EXPECT_EQ(window->GetProject().ProjectName, u"copy");
 }
 
+TEST_F(PresentationWindowTest, APaneGetsTheKeyboardBack) {
+    const String damaged = GetPath("Hall.q7p");
+    std::ofstream(damaged.ToNative()) << "no project";
+    configuration.MostRecentProject.SetValue(damaged); // which is offered
+    ASSERT_TRUE(driver.Menu({"View", "LayersPane"}));
+    const WindowHandle pane = WindowHandle::GetFocus().GetTopLevel();
+    ASSERT_NE(pane, window->GetWindowHandle());
+    // While a request is open, the focus is said to be where it returns to.
+    auto isPanes = [&] { return WindowHandle::GetFocus().GetTopLevel() == pane; };
+    driver.Then([&] {
+        EXPECT_TRUE(isPanes());
+        driver.Then([&] {
+            EXPECT_TRUE(isPanes()) << "also from the next one";
+            driver.Press("Return");
+        });
+        driver.Press("Return");
+    });
+    driver.Press("o", Window::Control);
+}
+
 TEST_F(PresentationWindowTest, TheMouseMovesTheCamera) {
     Window& view = *Window::FromHandle(WindowHandle::GetFocus());
     Vector2i size = view.GetClientSize(), point{size.x / 4, size.y / 3};
