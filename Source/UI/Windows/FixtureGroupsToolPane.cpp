@@ -95,6 +95,7 @@ void FixtureGroupsToolPane::SelectionChanged(PropertyTable* table) {
 }
 
 void FixtureGroupsToolPane::SelectFixtures() {
+    Document::WriteTransactionLock lock(&project_);
     Selection::Clear(project_);
     for (const FixtureGroup* group : GetSelectedGroups()) {
         for (const FixtureGroup::FixtureEntry* entry : group->Entries) {
@@ -108,11 +109,12 @@ bool FixtureGroupsToolPane::HandleUserAction(UserAction* action) {
     if (action != &select_ && action != &addFixtures_ && action != &removeFixtures_) {
         return ItemsToolPane::HandleUserAction(action);
     }
-    Document::WriteTransactionLock lock(&project_);
     if (action == &select_) {
         SelectFixtures();
+        GetOwner().SetFocus(); // the next key is about them
         return true;
     }
+    Document::WriteTransactionLock lock(&project_);
     for (FixtureGroup* group : GetSelectedGroups()) {
         for (Fixture* fixture : GetSelectedFixtures(project_)) {
             action == &addFixtures_ ? group->Add(*fixture) : group->Remove(*fixture);

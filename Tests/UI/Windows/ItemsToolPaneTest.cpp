@@ -332,8 +332,19 @@ TEST_F(ItemsToolPaneTest, GroupsKeepFixturesTogether) {
     EXPECT_EQ(group.Entries.GetCount(), 1u);
     project->Objects[1]->SetSelected(true);
     Choose("AddFixtures");
-    Choose("Select");
     driver.Screenshot(WindowHandle::GetFocus().GetTopLevel(), "FixtureGroups");
+    Choose("Select");
+    EXPECT_TRUE(owner->HasFocus()) << "where the next key is about them";
+    struct View final : Window {
+        explicit View(const Project& theProject)
+            : project(theProject) {}
+        void OnFocusChanged(Event&) override {
+            EXPECT_FALSE(project.IsWriter()) << "the view waits for a frame, and that for the document";
+        }
+        const Project& project;
+    };
+    Window::Create(std::make_unique<View>(*project), *owner, String(), Window::Child)->SetFocus();
+    Choose("Select");
     EXPECT_TRUE(project->Objects[0]->Selected);
     EXPECT_TRUE(project->Objects[1]->Selected);
     project->GetUndo().Undo();
