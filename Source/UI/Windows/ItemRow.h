@@ -11,9 +11,12 @@ class ItemRow : public Core::Windows::Controls::PropertyTableRow {
   public:
     explicit ItemRow(Model::Base::ProjectItem& theItem)
         : item(theItem)
-        , identifier_(theItem.GetIdentifier()) {}
+        , life_(theItem.GetLife()) {}
 
-    Core::Types::Uuid GetIdentifier() const override { return identifier_; }
+    /// As it is now: materials get another one with each edit.
+    Core::Types::Uuid GetIdentifier() const override {
+        return life_->GetNode() ? item.GetIdentifier() : Core::Types::Uuid();
+    }
     Property* GetProperty(uint32_t column) const override {
         return column < cells_.size() ? cells_[column].get() : nullptr;
     }
@@ -32,7 +35,7 @@ class ItemRow : public Core::Windows::Controls::PropertyTableRow {
     std::vector<std::unique_ptr<Property>> cells_;
 
   private:
-    const Core::Types::Uuid identifier_; // the item may go first
+    const Core::Types::Ref<Model::Base::NodeLife> life_; // the item may go first
 };
 
 } // namespace UI::Windows

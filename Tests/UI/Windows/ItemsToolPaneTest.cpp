@@ -122,6 +122,11 @@ TEST_F(ItemsToolPaneTest, WhatHasAMaterialFollowsIt) {
     EXPECT_EQ(shown.Material->Name, u"Steel");
     project->Materials[0]->Metallic.Set(1);
     EXPECT_EQ(shown.Material->Metallic, 1);
+    project->Materials.Insert(std::make_unique<Material>(project.get()));
+    driver.Settle();
+    EXPECT_TRUE(driver.Find("Steel") && driver.Find("Metallic")) << "still selected";
+    project->GetUndo().Undo();
+    driver.Settle();
 
     project->Materials[0]->VideoStream.Set({{}, u"VideoPlayers/Film"_s});
     Choose("Matrix");
