@@ -468,6 +468,21 @@ TEST_F(LooksTest, ReplacedLampsStayInARow) {
     EXPECT_EQ(channels, (std::vector<uint16_t>{98, 82, 48, 32, 16, 0, 66}));
 }
 
+TEST_F(LooksTest, ReplacedRowsOfTwoUniversesStayApart) {
+    for (int i = 0; i < 80; ++i) {
+        Patch(Add(ExampleFixtures::MakeWash(project.get())), *project->DmxUniverses[size_t(i / 40)], i % 40 * 11);
+    }
+    for (Object* object : project->Objects) Selection::SelectSubtree(object, true);
+    ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *ExampleFixtures::MakeSpot(nullptr));
+    const UniversePatchProperty* before = nullptr;
+    for (Object* object : project->Objects) {
+        const auto& patch = static_cast<Fixture*>(object)->Controllers[0]->Patch;
+        const bool follows = before && before->Universe.Get() == patch.Universe.Get();
+        EXPECT_TRUE(!follows || patch.Channel == before->Channel + 16) << patch.Channel;
+        before = &patch;
+    }
+}
+
 TEST_F(LooksTest, LampsGoOnSharingAnAddressInAnotherMode) {
     std::vector<FixtureController*> together;
     for (int i = 0; i < 4; ++i) {

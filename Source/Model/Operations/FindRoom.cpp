@@ -56,30 +56,37 @@ void AddressKeeper::Leave(FixtureController& controller, uint32_t channelCount, 
 
 void AddressKeeper::Return() {
     // In a row that needs more channels, each comes behind the one before it. Those that need no more keep their place.
-    std::ranges::stable_sort(away_, {}, [](const Away& each) {
-        return std::pair(each.controller->GetChannelCount() > each.channelCount, each.address.channel);
+    std::ranges::stable_sort(away_, {}, [this](const Away& each) {
+        return std::tuple(each.controller->GetChannelCount() > each.channelCount,
+                          project_.DmxUniverses.Find(each.address.universe), each.address.channel);
     });
     std::map<PatchAddress, PatchAddress> moved;
     std::map<const UniversePatchable*, PatchAddress> origins;
-    for (const auto& [controller, old, oldCount] : away_) {
-        // Those that shared an address, such as a dimmer's, go on sharing one.
-        PatchAddress& address = moved.try_emplace(old, old).first->second;
-        const uint32_t channelCount = controller->GetChannelCount();
-        auto mayShare = [&](UniversePatchable* other) {
-            // One that has only just moved there is a stranger.
-            if (const auto at = origins.find(other); at != origins.end() && at->second != old) return false;
-            const auto* device = dynamic_cast<const FixtureController*>(other);
-            return device && device->Patch.Channel == address.channel &&
-                   std::ranges::equal(device->GetActiveMode()->parameters, controller->GetActiveMode()->parameters, {},
-                                      &FixtureControllerParameter::commands, &FixtureControllerParameter::commands);
-        };
-        if (address.channel + channelCount > ChannelCount ||
-            !std::ranges::all_of(address.universe->FindDevices(address.channel, channelCount), mayShare)) {
-            const auto behind = FindFree(*address.universe, address.channel, channelCount);
-            address = behind ? *behind : FindRoom(project_, address, channelCount);
+    // Who needs another universe waits, or he would take the place of somebody who comes back there.
+    for (const bool mayLeave : {false, true}) {
+        for (const auto& [controller, old, oldCount] : away_) {
+            if (controller->Patch.Universe) continue; // is back
+            // Those that shared an address, such as a dimmer's, go on sharing one.
+            PatchAddress& address = moved.try_emplace(old, old).first->second;
+            const uint32_t channelCount = controller->GetChannelCount();
+            auto mayShare = [&](UniversePatchable* other) {
+                // One that has only just moved there is a stranger.
+                if (const auto at = origins.find(other); at != origins.end() && at->second != old) return false;
+                const auto* device = dynamic_cast<const FixtureController*>(other);
+                return device && device->Patch.Channel == address.channel &&
+                       std::ranges::equal(device->GetActiveMode()->parameters, controller->GetActiveMode()->parameters,
+                                          {}, &FixtureControllerParameter::commands,
+                                          &FixtureControllerParameter::commands);
+            };
+            if (address.channel + channelCount > ChannelCount ||
+                !std::ranges::all_of(address.universe->FindDevices(address.channel, channelCount), mayShare)) {
+                const auto behind = FindFree(*address.universe, address.channel, channelCount);
+                if (!behind && !mayLeave) continue;
+                address = behind ? *behind : FindRoom(project_, address, channelCount);
+            }
+            controller->Patch.Set(address.universe, address.channel, true);
+            origins[controller] = old;
         }
-        controller->Patch.Set(address.universe, address.channel, true);
-        origins[controller] = old;
     }
     away_.clear();
     for (const auto& [controller, before] : std::exchange(followers_, {})) {
