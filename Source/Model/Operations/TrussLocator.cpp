@@ -50,17 +50,31 @@ Truss* TrussLocator::FindTruss(const Object& object) const {
 
 void TrussLocator::SortLamps(std::vector<Object*>& lamps) const {
     auto getPlace = [](const Object* object) { return object->Transformation.Get().GetTranslation(); };
+    auto isRound = [](const Truss& truss) {
+        using enum Truss::Types; // angle pieces have straight legs
+        return truss.CircleAngle != 0 && truss.Type != TriangularAngle && truss.Type != RectangularAngle;
+    };
     auto findRow = [&](const Object* lamp) {
         const auto piece = std::ranges::find(lines_, FindTruss(*lamp), &Line::truss);
         if (piece == lines_.end()) return piece;
         // Pieces in a row are one truss, but not bars that hang side by side.
         return std::find_if(lines_.begin(), piece, [&](const Line& line) {
+            const Vector3f between = getPlace(piece->truss) - getPlace(line.truss);
+            // Pieces of a circle have one middle, through which bars may lead.
+            if (isRound(*piece->truss) != isRound(*line.truss)) return false;
+            if (isRound(*line.truss)) return between.GetLength() < 0.1f;
             const Vector3f along = (line.end - line.start).Normalized();
             // A direction may be 0.1 off, the way to another piece 0.1 m.
             auto isAlong = [&](const Vector3f& way) { return Cross(way, along).GetLength() < 0.1f; };
-            return isAlong((piece->end - piece->start).Normalized()) &&
-                   isAlong(getPlace(piece->truss) - getPlace(line.truss));
+            return isAlong((piece->end - piece->start).Normalized()) && isAlong(between);
         });
+    };
+    // How often the next one hangs on the other side of the middle.
+    auto countCrossings = [&](const std::vector<Object*>& objects, const Vector3f& middle) {
+        size_t count = 0;
+        for (size_t i = 1; i < objects.size(); ++i)
+            count += Dot(getPlace(objects[i]) - middle, getPlace(objects[i - 1]) - middle) < 0;
+        return count;
     };
     std::map<std::vector<Line>::const_iterator, std::vector<Object*>> rows;
     for (Object* lamp : lamps) rows[findRow(lamp)].push_back(lamp);
@@ -74,7 +88,14 @@ void TrussLocator::SortLamps(std::vector<Object*>& lamps) const {
                              : size.z >= size.y                 ? Vector3f{0, 0, 1}
                                                                 : Vector3f{0, -1, 0};
         auto getDistance = [&](const Object* lamp) { return Dot(getPlace(lamp), way); };
-        if (row != lines_.end()) std::ranges::stable_sort(hanging, {}, getDistance);
+        if (row != lines_.end()) {
+            const std::vector<Object*> given = hanging;
+            std::ranges::stable_sort(hanging, {}, getDistance);
+            // Round a circle that leads to and fro.
+            const Vector3f middle = getPlace(row->truss);
+            if (isRound(*row->truss) && countCrossings(given, middle) < countCrossings(hanging, middle))
+                hanging = given;
+        }
         lamps.insert(lamps.end(), hanging.begin(), hanging.end());
     }
 }

@@ -26,7 +26,8 @@ class TrussLocator {
 
     /// The nearest one within reach, or null.
     Base::Truss* FindTruss(const Base::Object& object) const;
-    /// Row by row of trusses, and from left to right in each. Those that hang on none come last, as they were.
+    /// Row by row of trusses, and from left to right in each, but as they were round a circle. Those that hang on none
+    /// come last, as they were.
     void SortLamps(std::vector<Base::Object*>& lamps) const;
     /// To which the selection has snapped at the point, or that of the selection which has.
     Base::Truss* FindTrussAt(const Core::Types::Composite::Vector3f& point, bool selected) const;

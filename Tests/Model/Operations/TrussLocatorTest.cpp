@@ -69,13 +69,40 @@ TEST(TrussLocatorTest, SortsLampsAlongAnArc) {
     arc->BuildGeometry();
     project->Objects.Add(std::move(arc));
     std::vector<Object*> lamps;
-    for (float angle : {0.5f, 1.0f, 2.0f, 2.5f}) { // from right to left
+    for (float angle : {0.1f, 0.2f, 1.0f, 2.0f, 2.5f}) { // from right to left
         auto lamp = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::MovingHead);
-        lamp->Transformation.Load(Matrix4f::Translation(3.8f * std::cos(angle), -0.3f, 3.8f * std::sin(angle)));
+        const float radius = lamps.empty() ? 3.5f : 3.8f; // the first on the inner tube
+        lamp->Transformation.Load(Matrix4f::Translation(radius * std::cos(angle), -0.3f, radius * std::sin(angle)));
         lamps.push_back(lamp.get());
         project->Objects.Add(std::move(lamp));
     }
-    const std::vector<Object*> expected(lamps.rbegin(), lamps.rend());
+    const std::vector<Object*> expected = {lamps[4], lamps[3], lamps[2], lamps[0], lamps[1]};
+    TrussLocator(*project).SortLamps(lamps);
+    EXPECT_EQ(lamps, expected);
+}
+
+TEST(TrussLocatorTest, KeepsTheOrderOfLampsRoundACircle) {
+    std::unique_ptr<Project> project = Project::Create();
+    for (float x : {-1.0f, 1.0f}) { // two pieces that lead through its middle
+        auto bar = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+        bar->Transformation.Load(Matrix4f::Translation(x, 0, 0));
+        project->Objects.Add(std::move(bar));
+    }
+    for (int i = 0; i < 4; ++i) {
+        auto quarter = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
+        quarter->CircleAngle.Set(90);
+        quarter->Transformation.Load(Matrix4f::RotationY(float(i) * Pi / 2));
+        quarter->BuildGeometry();
+        project->Objects.Add(std::move(quarter));
+    }
+    std::vector<Object*> lamps;
+    for (int i = 0; i < 12; ++i) {
+        auto lamp = std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::MovingHead);
+        lamp->Transformation.Load(Matrix4f::Translation(3, -0.3f, 0) * Matrix4f::RotationY(float(i) * Pi / 6));
+        lamps.push_back(lamp.get());
+        project->Objects.Add(std::move(lamp));
+    }
+    const std::vector<Object*> expected = lamps;
     TrussLocator(*project).SortLamps(lamps);
     EXPECT_EQ(lamps, expected);
 }
