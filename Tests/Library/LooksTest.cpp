@@ -418,14 +418,20 @@ TEST_F(LooksTest, HeadsHangStraightWhereLampsWereAimed) {
 }
 
 TEST_F(LooksTest, HeadsHangOrStandAsLampsDidThatWereAimedPastTheHorizon) {
-    auto truss = Truss::CreateGeneric(project.get(), Truss::Types::RectangularSection);
-    truss->Transformation.Load(Matrix4f::Translation(0, 5, 0));
-    project->Objects.Add(std::move(truss));
-    const struct { float height, target, up; } lamps[] = {{4.7f, 6, 1}, {0.3f, 0, -1}};
-    for (const auto& [height, target, up] : lamps) {
+    const Matrix4f tower = Matrix4f::RotationZ(Core::Types::Pi / 2) * Matrix4f::Translation(3, 1, 0);
+    for (const Matrix4f& place : {Matrix4f::Translation(0, 5, 0), tower}) {
+        auto truss = Truss::CreateGeneric(project.get(), Truss::Types::BarSection);
+        truss->Transformation.Load(place);
+        project->Objects.Add(std::move(truss));
+    }
+    // The last stands on a riser beside the tower.
+    const struct {
+        float x, height, target, up;
+    } lamps[] = {{0, 4.7f, 6, 1}, {0, 0.3f, 0, -1}, {3, 1.5f, 1.2f, 1}, {3.3f, 0.9f, 1.2f, -1}};
+    for (const auto& [x, height, target, up] : lamps) {
         auto& lamp = static_cast<LightingFixture&>(Add(ExampleFixtures::MakePar(project.get())));
-        lamp.Transformation.Set(Matrix4f::Translation(0, height, 0));
-        lamp.FocusOn({0, target, 4}, nullptr, true);
+        lamp.Transformation.Set(Matrix4f::Translation(x, height, 0));
+        lamp.FocusOn({x, target, 4}, nullptr, true);
         ReplaceWithFixtureOperation::Run(*project, StateFilter::Selected, *ExampleFixtures::MakeSpot(nullptr));
         EXPECT_NEAR(Vector3f::RotateBy({0, 1, 0}, GetLast().Transformation).y, up, 1e-3f);
     }

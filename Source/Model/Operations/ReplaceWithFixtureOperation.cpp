@@ -75,13 +75,16 @@ std::optional<float> FindClamp(const Lamp& lamp) {
 }
 
 /// Or else it stands. Aiming may have turned it past the horizon, so what is around it tells, too.
-bool Hangs(const Lamp& lamp, const TrussLocator& trusses) {
+bool Hangs(const Lamp& lamp, float clamp, const TrussLocator& trusses) {
     const Matrix4f& placement = lamp.Transformation;
-    const float height = placement.GetTranslation().y;
+    const Vector3f place = placement.GetTranslation();
     const Truss* truss = trusses.FindTruss(lamp);
-    const bool isBelowTruss = truss && truss->GetExtent({}).minimum.y > height;
-    const bool isOnStage = height < TrussLocator::HighestStage;
-    return placement.GetAxis(1).Normalized().y > (isBelowTruss ? -0.7f : isOnStage ? 0.7f : 0);
+    const bool isBelowTruss = truss && truss->GetExtent({}).minimum.y > place.y;
+    // Of towers, too. Aiming leaves the clamp above the lamp.
+    const Vector3f tube = place + Vector3f{0, clamp + TrussLocator::ClampHeight, 0};
+    const bool isOnTube = trusses.FindTrussAt(tube, false) || trusses.FindTrussAt(tube, true);
+    const bool isOnStage = place.y < TrussLocator::HighestStage;
+    return placement.GetAxis(1).Normalized().y > (isBelowTruss || isOnTube ? -0.7f : isOnStage ? 0.7f : 0);
 }
 
 /// Its clamp or foot is where the old one was.
@@ -89,7 +92,7 @@ Matrix4f GetPlacement(const Lamp& old, const Lamp& lamp, const TrussLocator& tru
     Matrix4f placement = old.Transformation;
     const std::optional<float> before = FindClamp(old), now = FindClamp(lamp);
     if (!before || !now) return placement;
-    const bool hangs = Hangs(old, trusses);
+    const bool hangs = Hangs(old, *before, trusses);
     if (old.Type == Lamp::Types::Conventional && lamp.Type != Lamp::Types::Conventional) {
         // Aiming has turned the old one as a whole. This one aims by itself, and hangs or stands straight.
         const Vector3f place = placement.GetTranslation();
