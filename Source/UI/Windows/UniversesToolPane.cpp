@@ -151,7 +151,7 @@ bool UniversesToolPane::HandleUserAction(UserAction* action) {
 }
 
 void UniversesToolPane::AddItem() {
-    AddUniversesOperation::AddNext(project_);
+    AddUniversesOperation::Run(project_, 1, AddUniversesOperation::GetNextNumber(project_));
 }
 
 void UniversesToolPane::AddMultiple() {

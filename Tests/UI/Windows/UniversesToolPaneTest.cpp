@@ -4,6 +4,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/Scenery/Smoke.h"
+#include "Model/Operations/AddUniversesOperation.h"
 #include "Support/WindowDriver.h"
 
 #include <gtest/gtest.h>
@@ -92,6 +93,15 @@ TEST_F(UniversesToolPaneTest, AddsUniversesInOneStep) {
     ASSERT_EQ(universes.GetCount(), 2u);
     EXPECT_EQ(universes[1]->Name, u"3");
     EXPECT_EQ(universes[1]->PatchBase, 3);
+    // One that the user has numbered far off leaves the others where they are.
+    universes[0]->PatchBase.Load(100);
+    using Model::Operations::AddUniversesOperation;
+    EXPECT_EQ(AddUniversesOperation::GetNextNumber(*project), 4);
+    // Names pass over a taken number, too.
+    universes[0]->PatchBase.Load(5);
+    AddUniversesOperation::Run(*project, 2, 4);
+    EXPECT_EQ(universes[3]->Name, u"6");
+    EXPECT_EQ(universes[3]->PatchBase, 6);
 }
 
 TEST_F(UniversesToolPaneTest, ConnectsToOutsideUniverses) {
