@@ -77,20 +77,8 @@ DmxUniverse* PatchOperation::FindNext(const DmxUniverse& universe) const {
     return next;
 }
 
-std::optional<uint16_t> PatchOperation::FindFreeStart(const DmxUniverse& universe, uint32_t first) const {
-    const std::vector<Block> blocks = GetBlocks();
-    const std::set<UniversePatchable*> own(devices_.begin(), devices_.end());
-    // Found once, since each block asks again for each start.
-    std::map<const DmxUniverse*, std::vector<UniversePatchable*>> others;
-    auto isTaken = [&](const DmxUniverse* in, uint32_t channel, uint32_t count) {
-        const auto [entry, isNew] = others.try_emplace(in);
-        if (isNew) {
-            entry->second = in->FindDevices(0, ChannelCount);
-            std::erase_if(entry->second, [&](UniversePatchable* device) { return own.contains(device); });
-        }
-        return std::ranges::any_of(entry->second,
-                                   [&](UniversePatchable* device) { return device->Overlaps(channel, count); });
-    };
+std::optional<uint16_t> PatchOperation::FindFreeStart(const std::vector<Block>& blocks, const IsTaken& isTaken,
+                                                      const DmxUniverse& universe, uint32_t first) const {
     bool isPastTheEnd = false; // then so is every later start
     // The way that PatchBlocks will go.
     auto isFree = [&](const DmxUniverse* in, uint32_t channel) {
@@ -116,13 +104,26 @@ bool PatchOperation::ProposeStart() {
     const Document::WriteTransactionLock lock(&project_);
     UniversePatchProperty& start = project_.PatchStartAddress;
     const auto& universes = project_.DmxUniverses;
+    const std::vector<Block> blocks = GetBlocks();
+    const std::set<UniversePatchable*> own(devices_.begin(), devices_.end());
+    // Found once, since each block asks again for each start.
+    std::map<const DmxUniverse*, std::vector<UniversePatchable*>> others;
+    auto isTaken = [&](const DmxUniverse* in, uint32_t channel, uint32_t count) {
+        const auto [entry, isNew] = others.try_emplace(in);
+        if (isNew) {
+            entry->second = in->FindDevices(0, ChannelCount);
+            std::erase_if(entry->second, [&](UniversePatchable* device) { return own.contains(device); });
+        }
+        return std::ranges::any_of(entry->second,
+                                   [&](UniversePatchable* device) { return device->Overlaps(channel, count); });
+    };
     bool hasAdded = false;
     // From there to the last universe, and then from the first.
     auto search = [&](DmxUniverse* from, uint32_t channel) {
         const uint32_t count = universes.GetCount(), first = from ? universes.FindNode(from) : 0;
         for (uint32_t i = 0; count && i <= count; ++i) {
             DmxUniverse* universe = universes[(first + i) % count];
-            const std::optional<uint16_t> found = FindFreeStart(*universe, i == 0 && from ? channel : 0);
+            const auto found = FindFreeStart(blocks, isTaken, *universe, i == 0 && from ? channel : 0);
             if (!found) continue;
             start.Set(universe, *found, hasAdded);
             return true;

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Live/UniversePatchable.h"
 
+#include <functional>
 #include <optional>
 
 namespace Model::Base {
@@ -58,8 +59,11 @@ class PatchOperation {
     std::vector<Block> GetBlocks() const;
     /// From the start of one block to that of the next.
     uint32_t GetStep(const Block& block) const;
+    /// Whether another device has any of so many channels from the first on.
+    using IsTaken = std::function<bool(const DmxUniverse* universe, uint32_t first, uint32_t count)>;
     /// The first channel from this one on at which to begin so that all blocks find room.
-    std::optional<uint16_t> FindFreeStart(const DmxUniverse& universe, uint32_t first) const;
+    std::optional<uint16_t> FindFreeStart(const std::vector<Block>& blocks, const IsTaken& isTaken,
+                                          const DmxUniverse& universe, uint32_t first) const;
     /// False when the user wants all of it undone.
     bool PatchBlocks(PromptHandler& prompt);
     /// The universe whose number follows; null when several have it.
