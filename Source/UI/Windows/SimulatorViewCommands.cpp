@@ -44,6 +44,7 @@
 #include "UI/Dialogs/ViewSettingsDialog.h"
 #include "UI/Dialogs/WheelsDialog.h"
 #include "UI/Gx/Overlays/PrimitiveFontTextMetrics.h"
+#include "UI/Support/Cells/SurfaceChanges.h"
 
 #include <cmath>
 
@@ -102,8 +103,16 @@ void MapToExtents(const Context& context, int32_t) {
     Vector3f size, corner;
     // What is flat and seen from the side would get stripes: a wall from above, a floor from the front.
     constexpr float QuarterTurn = Core::Types::Pi / 2;
-    for (const Matrix4f& toView : {view.Camera->GetViewMatrix(), Matrix4f::Identity(), Matrix4f::RotationY(QuarterTurn),
-                                   Matrix4f::RotationX(QuarterTurn)}) {
+    // Walls on both sides of the stage are read from between them, but screens at the left may lead away from there.
+    const std::vector<Object*> objects = GetSelectionObjectsOperation::Run(project);
+    auto leadsLeft = [](const Object* object) {
+        return Support::IsScreen(*object) && object->Transformation.Get().GetAxis(2).x < 0;
+    };
+    const bool isLeft =
+        GetExtentOperation::RunOnObjects(objects, nullptr).maximum.x < 0 && std::ranges::none_of(objects, leadsLeft);
+    for (const Matrix4f& toView :
+         {view.Camera->GetViewMatrix(), Matrix4f::Identity(), Matrix4f::RotationY(isLeft ? -QuarterTurn : QuarterTurn),
+          Matrix4f::RotationX(QuarterTurn)}) {
         const ExtentView seen{.matrix = toView, .space = space};
         GetExtentOperation measure(StateFilter::Selected, {.view = seen});
         Document::ReadTransactionLock lock(&project);
@@ -113,7 +122,7 @@ void MapToExtents(const Context& context, int32_t) {
         if (!extent.valid || !toScene.Invert()) return;
         size = extent.GetSize(), corner = extent.minimum;
         SurfaceMeter surface;
-        for (const Object* object : GetSelectionObjectsOperation::Run(project)) {
+        for (const Object* object : objects) {
             surface.toView = object->GetViewTransformation(seen);
             object->CollectGeometry(surface);
         }

@@ -119,7 +119,7 @@ TEST_F(WizardTest, PicturesFillWhatGetsAnotherSize) {
     Box* box = AddBox();
     GiveMaterial(box);
     box->Depth.Set(0.1f);
-    box->Common->Material.FitPicture(box->Common->Body->GetBounds({}));
+    box->Common->Material.FitPicture(box->Common->Body->GetBounds({}), box->Transformation);
     auto getSize = [&] { return box->GetMaterialMappingExtent(nullptr).GetSize(); };
     EXPECT_EQ(getSize(), Vector3f(2, 2, 0));
     box->Height.Set(5);

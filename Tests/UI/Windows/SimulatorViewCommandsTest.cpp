@@ -22,6 +22,7 @@
 #include "Model/Operations/Selection.h"
 #include "Model/Operations/TransformOperation.h"
 #include "Model/Wizards/Box.h"
+#include "Model/Wizards/Panel.h"
 #include "Model/Wizards/WizardFactory.h"
 #include "UI/Support/Navigator/Navigator.h"
 #include "UI/Windows/NavigatorCapabilities.h"
@@ -252,6 +253,47 @@ TEST(SimulatorViewCommandsTest, FitsTexturesToWallsFromTheFront) {
                                    {Command::MapToExtents, 0});
         size = GetMaterialMappingExtentOperation::Run(*project, StateFilter::Selected, nullptr).GetSize();
         EXPECT_NEAR(size.y, 2, 1e-4f) << "turned, in a group";
+    }
+}
+
+TEST(SimulatorViewCommandsTest, FitsTexturesToWallsOnBothSidesAsSeenFromBetween) {
+    std::unique_ptr<Project> project = Project::Create();
+    std::unique_ptr<SimulatorView> view = SimulatorView::Create(project.get(), 1, {0, 0, 30}, {});
+    Material material(project.get());
+    auto fit = [&](const Model::Wizards::Box& wall) {
+        SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}},
+                                   {Command::MapToExtents, 0});
+        return wall.Common->Material.GetMappingInScene(wall.Transformation).GetAxis(0).z;
+    };
+    for (float x : {-4.0f, 3.0f}) {
+        auto* wall = new Model::Wizards::Box(project.get());
+        project->Objects.Insert(std::unique_ptr<Object>(wall));
+        wall->Transformation.Set(Object::Matrix4f::Translation(x, 0, 0));
+        wall->Width.Set(0.1f);
+        wall->Common->Material.SetMaterial(&material, false);
+        Selection::Clear(*project);
+        wall->SetSelected(true);
+        EXPECT_NEAR(fit(*wall), x < 0 ? -2 : 2, 1e-4f) << "otherwise it is mirrored";
+    }
+    project->Objects[0]->SetSelected(true);
+    EXPECT_NEAR(fit(static_cast<Model::Wizards::Box&>(*project->Objects[1])), 2, 1e-4f) << "one picture on both";
+}
+
+TEST(SimulatorViewCommandsTest, FitsTexturesToTheFrontOfScreensAtTheLeft) {
+    std::unique_ptr<Project> project = Project::Create();
+    std::unique_ptr<SimulatorView> view = SimulatorView::Create(project.get(), 1, {0, 0, 30}, {});
+    const Material material(project.get());
+    for (float side : {-1.0f, 1.0f}) { // of a cube, and of the stage
+        auto* panel = new Model::Wizards::Panel(project.get());
+        project->Objects.Insert(std::unique_ptr<Object>(panel));
+        panel->Transformation.Set(Object::Matrix4f::RotationY(side * Core::Types::Pi / 2) *
+                                  Object::Matrix4f::Translation(-2, 0, 0));
+        panel->Face->Material.SetMaterial(&material, false);
+        Selection::Clear(*project);
+        panel->SetSelected(true);
+        SimulatorViewCommands::Run({*project, *view, {}, [] { return SimulatorViewCommands::Vector3f(); }, {}},
+                                   {Command::MapToExtents, 0});
+        EXPECT_NEAR(panel->Face->Material.MappingTransformation.Get().GetAxis(0).x, 0.4f, 1e-4f) << "or it is mirrored";
     }
 }
 

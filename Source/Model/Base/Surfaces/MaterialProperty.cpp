@@ -14,21 +14,23 @@ using Types::Composite::Matrix4f;
 using Types::Composite::Vector3f;
 
 /// From a picture to the surface of a flat body that it fills, upright or with its top away from the audience. None for
-/// other bodies: there it repeats.
-static std::optional<Matrix4f> FindFit(const BoundingBox& bounds) {
+/// other bodies: there it repeats. Walls are read from where their thin axis leads, or with -1 from the other side.
+static std::optional<Matrix4f> FindFit(const BoundingBox& bounds, float side) {
     constexpr float Flat = 0.25f; // thickness, by the smaller side
     const Vector3f size = bounds.GetSize(), from = bounds.minimum, to = bounds.maximum;
     auto isFlat = [](float thickness, float a, float b) {
         return thickness <= std::min(a, b) * Flat && a > 0 && b > 0;
     };
     if (isFlat(size.z, size.x, size.y)) {
-        return Matrix4f{{size.x, 0, 0, 0, 0, size.y, 0, 0, 0, 0, 1, 0, from.x, from.y, 0, 1}};
+        const float start = side > 0 ? from.x : to.x;
+        return Matrix4f{{side * size.x, 0, 0, 0, 0, size.y, 0, 0, 0, 0, side, 0, start, from.y, 0, 1}};
     }
     if (isFlat(size.y, size.x, size.z)) {
         return Matrix4f{{size.x, 0, 0, 0, 0, 0, -size.z, 0, 0, 1, 0, 0, from.x, 0, to.z, 1}};
     }
     if (isFlat(size.x, size.y, size.z)) {
-        return Matrix4f{{0, 0, -size.z, 0, 0, size.y, 0, 0, 1, 0, 0, 0, 0, from.y, to.z, 1}};
+        const float start = side > 0 ? to.z : from.z;
+        return Matrix4f{{0, 0, -side * size.z, 0, 0, size.y, 0, 0, side, 0, 0, 0, 0, from.y, start, 1}};
     }
     return std::nullopt;
 }
@@ -53,16 +55,26 @@ void MaterialProperty::SetMappingInScene(const Matrix4f& placement, const Matrix
     if (MappingStyle == MappingStyles::Automatic) MappingStyle.Set(MappingStyles::Manual, undoable);
 }
 
-void MaterialProperty::FitPicture(const BoundingBox& body) {
-    const std::optional<Matrix4f> fit = FindFit(body);
+void MaterialProperty::FitPicture(const BoundingBox& body, const Matrix4f& placement) {
+    const Vector3f axis = placement.GetAxis(body.GetSize().x < body.GetSize().z ? 0 : 2).Normalized();
+    const Vector3f centre = Vector3f::TransformBy(body.GetCentre(), placement);
+    // Walls that lead neither to the middle of the stage nor to the seats are read from their other side.
+    const bool isWall = std::abs(axis.y) < 0.7f;
+    const bool isAway = isWall && axis.x * centre.x + axis.z * centre.z > 0.01f && axis.z < 0.1f;
+    const std::optional<Matrix4f> fit = FindFit(body, isAway ? -1 : 1);
     if (!fit) return;
     MappingTransformation.Set(*fit);
     MappingStyle.Set(MappingStyles::Manual);
 }
 
 void MaterialProperty::RefitPicture(const BoundingBox& before, const BoundingBox& after, bool undoable) {
-    if (!Material || MappingStyle != MappingStyles::Manual || FindFit(before) != MappingTransformation.Get()) return;
-    if (const std::optional<Matrix4f> fit = FindFit(after)) MappingTransformation.Set(*fit, undoable);
+    if (!Material || MappingStyle != MappingStyles::Manual) return;
+    auto isClose = [](float a, float b) { return std::abs(a - b) < 1e-4f; }; // mirroring rounds
+    for (float side : {1.0f, -1.0f}) {
+        const std::optional<Matrix4f> old = FindFit(before, side), fit = FindFit(after, side);
+        if (old && fit && std::ranges::equal(old->m, MappingTransformation.Get().m, isClose))
+            return MappingTransformation.Set(*fit, undoable);
+    }
 }
 
 BoundingBox MaterialProperty::GetMappingExtent(const Matrix4f& placement, const MappingRegion* region) const {

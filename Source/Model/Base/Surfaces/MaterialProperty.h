@@ -36,8 +36,9 @@ class MaterialProperty {
 
     // Where the textures of an object lie in the scene. The matrix places the object there.
     Matrix4f GetMappingInScene(const Matrix4f& placement) const { return MappingTransformation.Get() * placement; }
-    /// Lays a picture over the whole of a flat body. On others it repeats, so nothing happens.
-    void FitPicture(const BoundingBox& body);
+    /// Lays a picture over the whole of a flat body, which the matrix places in the scene. On others it repeats, so
+    /// nothing happens.
+    void FitPicture(const BoundingBox& body, const Matrix4f& placement);
     /// Keeps it there when the body gets another size.
     void RefitPicture(const BoundingBox& before, const BoundingBox& after, bool undoable);
     /// From then on the mapping is manual. Nothing happens without a material.

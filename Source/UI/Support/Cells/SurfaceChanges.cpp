@@ -6,9 +6,11 @@
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/GetSelectionObjectsOperation.h"
 #include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Panel.h"
 #include "UI/Support/Cells/ObjectCells.h"
 
 #include <optional>
+#include <tuple>
 #include <unordered_map>
 
 namespace UI::Support {
@@ -65,6 +67,11 @@ static std::optional<Matrix4f> FindPicture(const MaterialProperty& surface) {
     return isLaid ? std::optional<Matrix4f>(surface.MappingTransformation) : std::nullopt;
 }
 
+bool IsScreen(const Object& object) {
+    return dynamic_cast<const Model::Wizards::FlatScreen*>(&object) ||
+           dynamic_cast<const Model::Wizards::Panel*>(&object);
+}
+
 void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t role,
                     const std::function<void(Material&)>& setPicture) {
     constexpr float ScreenLuminance = 300; // nits
@@ -76,19 +83,20 @@ void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t
     changed->Width.Load(1);
     changed->Height.Load(1);
     if (isOnScreen) changed->Luminance.Load(ScreenLuminance);
-    std::vector<std::pair<MaterialProperty*, std::optional<Matrix4f>>> surfaces;
+    std::vector<std::tuple<const Object*, MaterialProperty*, std::optional<Matrix4f>>> surfaces;
     for (Object* object : Model::Operations::GetSelectionObjectsOperation::Run(project)) {
         for (const Surface& surface : GetSurfaces(*object)) {
-            if (surface.role == role) surfaces.push_back({surface.material, FindPicture(*surface.material)});
+            if (surface.role == role) surfaces.push_back({object, surface.material, FindPicture(*surface.material)});
         }
     }
     Model::Operations::SetMaterialOperation::Run(project, StateFilter::Selected, changed.get(), role);
-    for (const auto& [surface, place] : surfaces) {
+    for (const auto& [object, surface, place] : surfaces) {
         if (place) {
             surface->MappingTransformation.Set(*place);
             surface->MappingStyle.Set(MaterialProperty::MappingStyles::Manual);
         } else {
-            surface->FitPicture(GetBounds(*surface));
+            // Screens are read from their front, wherever that leads.
+            surface->FitPicture(GetBounds(*surface), IsScreen(*object) ? Matrix4f() : object->Transformation);
         }
     }
 }

@@ -7,7 +7,9 @@
 #include "Model/Operations/InsertToolOperation.h"
 #include "Model/Operations/InsertTrussOperation.h"
 #include "Model/Operations/InsertWizardOperation.h"
+#include "Model/Operations/Selection.h"
 #include "Model/Wizards/Actor.h"
+#include "Model/Wizards/Box.h"
 #include "Model/Wizards/WizardFactory.h"
 #include "UI/Support/Cells/SurfaceChanges.h"
 
@@ -122,4 +124,46 @@ TEST(ObjectCellsTest, PaintsOnlySuchSurfaces) {
     UI::Support::ShowOnSelected(*project, *truss.material, truss.role, [](Material&) {});
     EXPECT_EQ(UI::Support::GetColor(*truss.material), Core::Types::Color::White());
     EXPECT_EQ(UI::Support::GetColor(*hair.material), color);
+}
+
+TEST(ObjectCellsTest, ShowsPicturesOnWallsOnBothSidesAsSeenFromBetween) {
+    std::unique_ptr<Project> project = Project::Create();
+    const std::pair<float, bool> walls[] = {{-4.0f, false}, {4.0f, false}, {-4.0f, true}, {4.0f, true}};
+    for (const auto& [x, isTurned] : walls) {
+        auto* wall = new Model::Wizards::Box(project.get());
+        project->Objects.Insert(std::unique_ptr<Object>(wall));
+        wall->Transformation.Set(Object::Matrix4f::RotationY(isTurned ? Core::Types::Pi / 2 : 0) *
+                                 Object::Matrix4f::Translation(x, 0, 0));
+        (isTurned ? wall->Depth : wall->Width).Set(0.1f);
+        Selection::Clear(*project);
+        wall->SetSelected(true);
+        const UI::Support::Surface surface = UI::Support::GetSurfaces(*wall)[0];
+        UI::Support::ShowOnSelected(*project, *surface.material, surface.role, [](Material&) {});
+        const auto getWidth = [&] { return surface.material->GetMappingInScene(wall->Transformation).GetAxis(0).z; };
+        EXPECT_EQ(getWidth(), x < 0 ? -2 : 2) << "otherwise it is mirrored";
+        (isTurned ? wall->Width : wall->Depth).Set(5);
+        EXPECT_EQ(getWidth(), x < 0 ? -5 : 5);
+    }
+}
+
+TEST(ObjectCellsTest, TurnsNoPictureThatCanBeReadFromTheStage) {
+    using Matrix4f = Object::Matrix4f;
+    using Core::Types::Degree;
+    const std::pair<const char*, Matrix4f> walls[] = {
+        {"laid down", Matrix4f::RotationX(-90 * Degree) * Matrix4f::Translation(0, 0.1f, 0)},
+        {"ajar", Matrix4f::RotationY(97 * Degree) * Matrix4f::Translation(-4, 0, 0)},
+        {"before the stage", Matrix4f::RotationY(180 * Degree) * Matrix4f::Translation(0, 0, 4)},
+        {"behind it", Matrix4f::Translation(3, 0, -5)},
+    };
+    for (const auto& [name, placement] : walls) {
+        std::unique_ptr<Project> project = Project::Create();
+        auto* wall = new Model::Wizards::Box(project.get());
+        project->Objects.Insert(std::unique_ptr<Object>(wall));
+        wall->Transformation.Set(placement);
+        wall->Depth.Set(0.1f);
+        wall->SetSelected(true);
+        const UI::Support::Surface surface = UI::Support::GetSurfaces(*wall)[0];
+        UI::Support::ShowOnSelected(*project, *surface.material, surface.role, [](Material&) {});
+        EXPECT_EQ(surface.material->MappingTransformation.Get().GetAxis(0).x, 2) << name;
+    }
 }
