@@ -23,6 +23,7 @@ namespace Model::Operations {
 using namespace Base;
 using Core::Types::Degree;
 using Core::Types::Pi;
+using Core::Types::Composite::BoundingBox;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
@@ -34,7 +35,7 @@ std::optional<Vector3f> FindModelMiddle(Object& object) {
     Matrix4f toObject = object.Transformation;
     if (!toObject.Invert()) return {};
     bool isModel = true;
-    Core::Types::Composite::BoundingBox extent;
+    BoundingBox extent;
     FunctionVisitor look([&](const Object* each) {
         const ObjectType type = each->GetObjectType();
         isModel &= type == ObjectType::Static || type == ObjectType::Group || type == ObjectType::Annotation;
@@ -105,6 +106,18 @@ void Exchange(DocumentProperty<float>& a, DocumentProperty<float>& b) {
     b.Set(value);
 }
 
+/// Parts on which the user has laid a picture, but not sideways: that would get upside down.
+std::vector<Wizards::WizardPart*> GetPictures(Object& object) {
+    if (object.GetObjectType() != ObjectType::Wizard) return {};
+    std::vector<Wizards::WizardPart*> parts = static_cast<Wizards::Wizard&>(object).GetParts();
+    std::erase_if(parts, [&](const Wizards::WizardPart* part) {
+        const MaterialProperty& surface = part->Material;
+        return !surface.Material || surface.MappingStyle != MaterialProperty::MappingStyles::Manual ||
+               std::abs(surface.GetMappingInScene(object.Transformation).GetAxis(0).Normalized().y) > 0.7f;
+    });
+    return parts;
+}
+
 /// What has a side to which it winds or points gets the other one, or it would stand beside its mirrored place.
 void MirrorShape(Object& object) {
     if (auto* stairs = dynamic_cast<Wizards::Staircase*>(&object); stairs && stairs->Rotation != 0) {
@@ -134,6 +147,12 @@ bool IsAxis(const Vector3f& normal, const Vector3f& axis) {
 }
 
 class Mirror final : public Visitor {
+    struct Picture {
+        Core::Types::Uuid material;
+        Matrix4f place; ///< in the scene
+        BoundingBox shown;
+    };
+
   public:
     Mirror(Project& project, const Vector3f& origin, const Vector3f& normal, const Vector3f& up, ModelSpace space)
         : Visitor(StateFilter::Selected)
@@ -151,6 +170,10 @@ class Mirror final : public Visitor {
             [this](Object* object) {
                 if (IsPiece(*object)) return;
                 if ((middles_[object] = FindModelMiddle(*object))) model_ = object;
+                for (const Wizards::WizardPart* part : GetPictures(*object)) {
+                    Matrix4f toPicture = part->Material.MappingTransformation;
+                    if (toPicture.Invert()) GetShown(*object, *part).Union(part->Body->GetBounds(toPicture));
+                }
             },
             StateFilter::Selected);
         project.VisitObjects(measure);
@@ -163,13 +186,21 @@ class Mirror final : public Visitor {
         if (!IsPiece(*object)) {
             const std::optional<Vector3f>& found = middles_[object];
             const Vector3f middle = found.value_or(Vector3f());
-            const Matrix4f mirrored = Matrix4f::Translation(-middle) * Matrix4f::RotationY(GetTurn(*object)) *
-                                      Matrix4f::Scaling(-1, 1, 1) * Matrix4f::Translation(middle) * current *
-                                      GetSceneMatrix(*object, reflection_);
+            const float turn = GetTurn(*object);
+            const Matrix4f flip = Matrix4f::Scaling(-1, 1, 1);
+            const Matrix4f mirrored = Matrix4f::Translation(-middle) * Matrix4f::RotationY(turn) * flip *
+                                      Matrix4f::Translation(middle) * current * GetSceneMatrix(*object, reflection_);
             const Matrix4f toView = GetMotion(*object);
             Matrix4f inverse = current * toView;
             model_ = found && inverse.Invert() ? object : nullptr;
             modelChange_ = inverse * mirrored * toView;
+            // Panels that change places go on showing one picture together, and nobody wants its writing mirrored.
+            for (Wizards::WizardPart* part : GetPictures(*object)) {
+                const BoundingBox& extent = GetShown(*object, *part);
+                DocumentProperty<Matrix4f>& mapping = part->Material.MappingTransformation;
+                mapping.Set(flip * Matrix4f::Translation(extent.minimum.x + extent.maximum.x, 0, 0) * mapping.Get() *
+                            flip * Matrix4f::RotationY(-turn));
+            }
             object->Transformation.Set(mirrored);
             MirrorShape(*object);
             MirrorPlots(*object);
@@ -190,6 +221,18 @@ class Mirror final : public Visitor {
   private:
     bool IsPiece(const Object& object) const {
         return object.FindAncestor([this](const DocumentNode* node) { return node == model_; });
+    }
+
+    /// What the selection shows of the part's picture, which may lie over many objects.
+    BoundingBox& GetShown(const Object& object, const Wizards::WizardPart& part) {
+        const Core::Types::Uuid material = part.Material.Material->GetIdentifier();
+        const Matrix4f place = part.Material.GetMappingInScene(object.Transformation);
+        auto isClose = [](float a, float b) { return std::abs(a - b) < 1e-3f; };
+        for (Picture& picture : pictures_) {
+            if (picture.material == material && std::ranges::equal(picture.place.m, place.m, isClose))
+                return picture.shown;
+        }
+        return pictures_.emplace_back(Picture{material, place, {}}).shown;
     }
 
     static std::array<Matrix4f, 3> GetOnPlots(const Object& object) {
@@ -240,10 +283,12 @@ class Mirror final : public Visitor {
     const Vector3f normal_;
     const ModelSpace space_;
     Matrix4f reflection_;
-    std::unordered_map<const Object*, std::optional<Vector3f>> middles_; ///< before anything is moved
-    const Object* model_ = nullptr;                                      ///< the last one
-    Matrix4f modelChange_;                                               ///< what it underwent, as the view shows it
-    std::array<Matrix4f, 3> plotChanges_;                                ///< and as the plots do
+    // As it is before anything is moved.
+    std::vector<Picture> pictures_;
+    std::unordered_map<const Object*, std::optional<Vector3f>> middles_;
+    const Object* model_ = nullptr;       ///< the last one
+    Matrix4f modelChange_;                ///< what it underwent, as the view shows it
+    std::array<Matrix4f, 3> plotChanges_; ///< and as the plots do
 };
 
 } // namespace

@@ -26,6 +26,7 @@
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/Box.h"
 #include "Model/Wizards/CylinderHull.h"
+#include "Model/Wizards/Panel.h"
 #include "Model/Wizards/Polygon.h"
 #include "Model/Wizards/SphereHull.h"
 #include "Model/Wizards/Staircase.h"
@@ -169,6 +170,47 @@ TEST_F(EditOperationsTest, MirrorsRigsInGroupsLampByLamp) {
     for (size_t i = 0; i < rig.size(); ++i) {
         const Matrix4f mirrored = Matrix4f::Scaling(-1, 1, 1) * before[i] * Matrix4f::Scaling(-1, 1, 1);
         for (int k = 0; k < 16; ++k) EXPECT_NEAR(rig[i]->Transformation.Get().m[k], mirrored.m[k], 1e-4f) << i;
+    }
+}
+
+TEST_F(EditOperationsTest, MirroredWallsGoOnShowingOnePicture) {
+    const Material material(project.get());
+    std::vector<Wizards::Panel*> panels;
+    for (float x : {3.0f, 3.4f}) {
+        panels.push_back(static_cast<Wizards::Panel*>(Add(std::make_unique<Wizards::Panel>(project.get()), {x, 0, 0})));
+        panels.back()->Face->Material.SetMaterial(&material, false);
+        panels.back()->SetMaterialMappingTransformation(Matrix4f::Translation(2.8f, 0, 0), false);
+        panels.back()->SetSelected(true);
+    }
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+    for (const Wizards::Panel* panel : panels) {
+        const Matrix4f picture = panel->Face->Material.GetMappingInScene(panel->Transformation);
+        // They showed its first 0.8 m, and do so again.
+        for (int i = 0; i < 16; ++i) EXPECT_NEAR(picture.m[i], Matrix4f::Translation(-3.6f, 0, 0).m[i], 1e-5f) << i;
+    }
+}
+
+TEST_F(EditOperationsTest, MirroringLeavesOtherPicturesWhereTheyLie) {
+    const Material material(project.get());
+    // A column with a picture on its side, and panels that show parts of their own.
+    const std::tuple<Vector3f, Matrix4f> panels[] = {
+        {{2, 1, 0}, Matrix4f::RotationZ(Core::Types::Pi / 2) * Matrix4f::Translation(2.2f, 0.8f, 0)},
+        {{2, 1.4f, 0}, Matrix4f::RotationZ(Core::Types::Pi / 2) * Matrix4f::Translation(2.2f, 0.8f, 0)},
+        {{4, 1, 0}, Matrix4f::Translation(3.7f, 0.8f, 0)},
+        {{5, 1, 0}, Matrix4f::Translation(4.5f, 0.8f, 0)},
+    };
+    std::vector<std::pair<Wizards::Panel*, Matrix4f>> before;
+    for (const auto& [place, picture] : panels) {
+        auto* panel = static_cast<Wizards::Panel*>(Add(std::make_unique<Wizards::Panel>(project.get()), place));
+        panel->Face->Material.SetMaterial(&material, false);
+        panel->SetMaterialMappingTransformation(picture, false);
+        panel->SetSelected(true);
+        before.push_back({panel, panel->Face->Material.MappingTransformation});
+    }
+    MirrorOperation::Run(*project, {}, {1, 0, 0}, {0, 1, 0});
+    for (const auto& [panel, picture] : before) {
+        const Matrix4f now = panel->Face->Material.MappingTransformation;
+        for (int i = 0; i < 16; ++i) EXPECT_NEAR(now.m[i], picture.m[i], 1e-5f) << i;
     }
 }
 
