@@ -35,10 +35,16 @@ TEST_F(RequestsTest, ASavedFileGetsTheEndingOfItsFormat) {
     EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
     EXPECT_EQ(path.ToNative(), (folder / "new.jpg").string());
 
-    path = String::FromNative((folder / "Tour 2.1").string());
-    driver.Then([&] { driver.Press("Return"); });
-    EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
-    EXPECT_EQ(path.ToNative(), (folder / "Tour 2.1.jpg").string());
+    for (const char* name : {"Tour 2.1", "Tour 2.1.jpg"}) {
+        path = String::FromNative((folder / name).string());
+        driver.Then([&] {
+            EXPECT_TRUE(driver.Click("JPEG (photographs) (*.jpg;*.jpeg)"));
+            EXPECT_TRUE(driver.Click("PNG (*.png)"));
+            EXPECT_TRUE(driver.Click("Save"));
+        });
+        EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
+        EXPECT_EQ(path.ToNative(), (folder / "Tour 2.1.png").string());
+    }
 
     path = String::FromNative((folder / "new.PNG").string());
     driver.Then([&] { driver.Press("Return"); });
@@ -54,6 +60,24 @@ TEST_F(RequestsTest, ASavedFileGetsTheEndingOfItsFormat) {
     });
     EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
     EXPECT_EQ(path.ToNative(), (folder / "old.png").string());
+
+    for (const char* name : {"both.jpeg", "both.jpg"}) std::ofstream(folder / name) << "x";
+    path = String::FromNative((folder / "both.jpeg").string());
+    driver.Then([&] {
+        EXPECT_TRUE(driver.Click("JPEG (photographs) (*.jpg;*.jpeg)"));
+        EXPECT_TRUE(driver.Click("JPEG (photographs) (*.jpg;*.jpeg)"));
+        driver.Then([&] { EXPECT_TRUE(driver.Click("Yes")); });
+        EXPECT_TRUE(driver.Click("Save"));
+    });
+    EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
+    EXPECT_EQ(path.ToNative(), (folder / "both.jpg").string()) << "though the list had the other one selected";
+}
+
+TEST_F(RequestsTest, AFileIsSavedUnderItsWholeName) {
+    String path = String::FromNative((folder / "Musical \"Evita\"").string());
+    driver.Then([&] { driver.Press("Return"); });
+    EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
+    EXPECT_EQ(path.ToNative(), (folder / "Musical 'Evita'.jpg").string());
 }
 
 TEST_F(RequestsTest, ADismissedRequestChangesNothing) {

@@ -18,12 +18,17 @@ class SaveDialog final : public QFileDialog {
   public:
     SaveDialog(QWidget* parent, const QString& title, const FileRequest::FileFormats& formats)
         : QFileDialog(parent, title)
-        , formats_(formats) {}
+        , formats_(formats) {
+        connect(this, &QFileDialog::filterSelected, this, &SaveDialog::ChangeEnding);
+    }
 
   protected:
     void accept() override;
 
   private:
+    void ChangeEnding();
+    void Complete(const QString& name);
+
     const FileRequest::FileFormats& formats_;
 };
 
@@ -50,28 +55,36 @@ static bool HasEnding(const QString& name, const FileRequest::FileFormats& forma
     return false;
 }
 
-/// With the format's first ending, ".png" for "*.png;*.jpg".
-static QString Complete(const QString& name, const FileRequest::FileFormat& format) {
-    const QStringList patterns = GetPatterns(format);
-    return patterns.isEmpty() || !patterns[0].startsWith("*.") ? name : name + patterns[0].mid(1);
+/// With the chosen format's first ending, ".png" for "*.png;*.jpg".
+void SaveDialog::Complete(const QString& name) {
+    const QStringList patterns = GetPatterns(*formats_[findChild<QComboBox*>("fileTypeCombo")->currentIndex()]);
+    const bool hasEnding = !patterns.isEmpty() && patterns[0].startsWith("*.");
+    findChild<QLineEdit*>("fileNameEdit")->setText(hasEnding ? name + patterns[0].mid(1) : name);
+}
+
+void SaveDialog::ChangeEnding() {
+    const QString name = findChild<QLineEdit*>("fileNameEdit")->text();
+    if (!HasEnding(name, formats_)) return;
+    findChild<QTreeView*>("treeView")->clearSelection(); // a file selected there would be taken instead
+    Complete(name.left(name.lastIndexOf('.')));
 }
 
 // The question about an existing file is then about the complete name.
 void SaveDialog::accept() {
     auto* edit = findChild<QLineEdit*>("fileNameEdit");
-    QString name = edit->text();
-    if (!name.isEmpty() && !QFileInfo(directory(), name).isDir() && !HasEnding(name, formats_)) {
-        const int format = findChild<QComboBox*>("fileTypeCombo")->currentIndex();
-        edit->setText(Complete(name, *formats_[format]));
-    }
+    // Of a name with quotes Qt would take only what stands between them.
+    const QString name = edit->text().replace('"', '\'');
+    edit->setText(name);
+    if (!name.isEmpty() && !QFileInfo(directory(), name).isDir() && !HasEnding(name, formats_)) Complete(name);
     QFileDialog::accept();
 }
 
 static void Prepare(QFileDialog& dialog, const FileRequest::FileFormats& formats, const String& path) {
     QStringList filters;
-    // The dialog hides the last parentheses, which are for itself.
+    // The dialog hides the last parentheses, which are for itself. From the first pattern in them it would take an
+    // ending, and put it in place of the "1" in "Tour 2.1".
     for (const FileRequest::FileFormat* format : formats) {
-        filters += GetTitle(*format) + " (" + Native::ToQt(format->pattern).replace(';', ' ') + ")";
+        filters += GetTitle(*format) + " (/ " + Native::ToQt(format->pattern).replace(';', ' ') + ")";
     }
     dialog.setOptions(QFileDialog::DontUseNativeDialog | QFileDialog::HideNameFilterDetails);
     dialog.setNameFilters(filters);
