@@ -149,10 +149,10 @@ void PresentationWindow::OpenFirst(const String& path) {
     ChooseProject();
 }
 
-/// The one before is offered first.
+/// The one before is offered first, or its folder when it has gone.
 void PresentationWindow::ChooseProject() {
     String path = environment_.configuration.MostRecentProject.GetValue();
-    if (!IO::File::Exists(path)) path = String();
+    if (!path.IsEmpty() && !IO::File::Exists(path)) path = IO::File::GetDirectory(path) + u"/";
     if (ProjectRequest::ChooseFile(GetAsking(*this), path)) OpenProject(path);
 }
 

@@ -73,11 +73,16 @@ TEST_F(RequestsTest, ASavedFileGetsTheEndingOfItsFormat) {
     EXPECT_EQ(path.ToNative(), (folder / "both.jpg").string()) << "though the list had the other one selected";
 }
 
-TEST_F(RequestsTest, AFileIsSavedUnderItsWholeName) {
+TEST_F(RequestsTest, AFileIsSavedUnderItsWholeNameInAFolderThatIsThere) {
     String path = String::FromNative((folder / "Musical \"Evita\"").string());
     driver.Then([&] { driver.Press("Return"); });
     EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
     EXPECT_EQ(path.ToNative(), (folder / "Musical 'Evita'.jpg").string());
+
+    path = String::FromNative((folder / "gone" / "Tour.png").string());
+    driver.Then([&] { driver.Press("Return"); });
+    EXPECT_TRUE(FileRequest::Save(WindowHandle(), u"Save"_s, formats, path));
+    EXPECT_EQ(path.ToNative(), (folder / "Tour.png").string());
 }
 
 TEST_F(RequestsTest, ADismissedRequestChangesNothing) {

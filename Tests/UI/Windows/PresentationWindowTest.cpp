@@ -197,6 +197,16 @@ TEST_F(PresentationWindowTest, SavesAndOpensAgain) {
     EXPECT_TRUE(IsMarkedChanged());
 }
 
+TEST_F(PresentationWindowTest, OpensBesideAProjectThatHasGone) {
+    SaveProject(GetPath("Tour.q7p"), u"tour");
+    configuration.MostRecentProject.SetValue(GetPath("Hall.q7p"));
+    Choose("File", "Open", [&] {
+        driver.Type("Tour.q7p");
+        driver.Press("Return");
+    });
+    EXPECT_EQ(window->GetProject().ProjectName, u"tour");
+}
+
 TEST_F(PresentationWindowTest, RendersAPictureBesideTheProject) {
     SaveProject(GetPath("Hall.q7p"), u"Hall");
     ASSERT_TRUE(window->OpenProject(GetPath("Hall.q7p")));

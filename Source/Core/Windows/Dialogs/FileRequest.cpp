@@ -89,7 +89,10 @@ static void Prepare(QFileDialog& dialog, const FileRequest::FileFormats& formats
     dialog.setOptions(QFileDialog::DontUseNativeDialog | QFileDialog::HideNameFilterDetails);
     dialog.setNameFilters(filters);
     if (!lastFolder.isEmpty()) dialog.setDirectory(lastFolder);
-    if (!path.IsEmpty()) dialog.selectFile(Native::ToQt(path));
+    // The name of a folder that has gone would stay with the file's in every other one.
+    const QFileInfo file(Native::ToQt(path));
+    if (file.isAbsolute() && file.dir().exists()) dialog.setDirectory(file.dir());
+    dialog.selectFile(file.fileName());
     // Left to itself it is small on fine screens, and cuts off sizes and dates.
     const QSize size = QSize(800, 500) * dialog.logicalDpiX() / 96;
     dialog.resize(size.boundedTo(dialog.screen()->availableSize() * 9 / 10));
