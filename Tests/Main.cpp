@@ -10,7 +10,8 @@
 // These libraries were built without the sanitizer, which can't see how they lock: the software renderer, by both its
 // names, the decoders of films and the toolkit.
 extern "C" const char* __tsan_default_suppressions() {
-    return "race:swrast_dri.so\nrace:libgallium\nrace:libavutil.so\nrace:libavcodec.so\nrace:^QEvent::type\n"
+    return "race:swrast_dri.so\nrace:libgallium\nmutex:libgallium\nrace:libavutil.so\nrace:libavcodec.so\n"
+           "race:^QEvent::type\n"
            "called_from_lib:libQt6Core.so.6\ncalled_from_lib:libQt6Gui.so.6\ncalled_from_lib:libQt6Widgets.so.6\n";
 }
 #endif
