@@ -106,7 +106,7 @@ void MapToExtents(const Context& context, int32_t) {
     // Walls on both sides of the stage are read from between them, but screens at the left may lead away from there.
     const std::vector<Object*> objects = GetSelectionObjectsOperation::Run(project);
     auto leadsLeft = [](const Object* object) {
-        return Support::IsScreen(*object) && object->Transformation.Get().GetAxis(2).x < 0;
+        return Support::HasFront(*object) && object->Transformation.Get().GetAxis(2).x < 0;
     };
     const bool isLeft =
         GetExtentOperation::RunOnObjects(objects, nullptr).maximum.x < 0 && std::ranges::none_of(objects, leadsLeft);

@@ -67,7 +67,7 @@ static std::optional<Matrix4f> FindPicture(const MaterialProperty& surface) {
     return isLaid ? std::optional<Matrix4f>(surface.MappingTransformation) : std::nullopt;
 }
 
-bool IsScreen(const Object& object) {
+bool HasFront(const Object& object) {
     return dynamic_cast<const Model::Wizards::FlatScreen*>(&object) ||
            dynamic_cast<const Model::Wizards::Panel*>(&object);
 }
@@ -95,8 +95,8 @@ void ShowOnSelected(Project& project, const MaterialProperty& material, uint32_t
             surface->MappingTransformation.Set(*place);
             surface->MappingStyle.Set(MaterialProperty::MappingStyles::Manual);
         } else {
-            // Screens are read from their front, wherever that leads.
-            surface->FitPicture(GetBounds(*surface), IsScreen(*object) ? Matrix4f() : object->Transformation);
+            // What has a front is read from there, wherever that leads.
+            surface->FitPicture(GetBounds(*surface), HasFront(*object) ? Matrix4f() : object->Transformation);
         }
     }
 }

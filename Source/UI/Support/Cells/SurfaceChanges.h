@@ -15,8 +15,8 @@ namespace UI::Support {
 /// keep theirs.
 void ChangeSelected(Model::Base::Project& project, uint32_t role,
                     const std::function<bool(Model::Base::Material&)>& change);
-/// Whether it shows pictures on its front alone, which leads along its Z axis.
-bool IsScreen(const Model::Base::Object& object);
+/// Whether it shows pictures on one side alone, as screens and panels do. That leads along its Z axis.
+bool HasFront(const Model::Base::Object& object);
 /// Gives all of them this material with a picture, and screens shine. It lies where the one before was laid; elsewhere
 /// whatever is flat shows it whole.
 void ShowOnSelected(Model::Base::Project& project, const Model::Base::MaterialProperty& material, uint32_t role,
