@@ -48,20 +48,18 @@ float ComputeFrostAmount(const Parameters& parameters) {
 }
 
 float ComputeBeamSpreadFactor(const Parameters& parameters) {
-    // The first prism counts; a wheel that moves from one to another has parts of both.
-    float prisms = 1;
-    auto spread = [](const FrameDescription& frame, float share) {
-        return frame.IsPrism() ? (frame.GetFacetExtent() - 1) * share + 1 : 1;
-    };
+    return (((parameters.Frost + 1) * GetFrostFactor(parameters) - 1) * 0.45f + 1) * FindPrism(parameters).GetExtent();
+}
+
+Prism FindPrism(const Parameters& parameters) {
     for (const FrameDescription& frame : parameters.SlotFrames) {
-        if (prisms == 1) prisms = spread(frame, 1);
+        if (frame.IsPrism()) return {&frame, parameters.SlotFramesAngle};
     }
-    for (uint32_t wheel = 0; wheel < Parameters::WheelCount && prisms == 1; ++wheel) {
-        float fraction = parameters.WheelFractions[wheel];
-        prisms =
-            spread(parameters.WheelFrames[wheel], 1 - fraction) * spread(parameters.NextWheelFrames[wheel], fraction);
+    for (uint32_t wheel = 0; wheel < Parameters::WheelCount; ++wheel) {
+        const FrameDescription& frame = parameters.GetActiveFrame(wheel);
+        if (frame.IsPrism()) return {&frame, parameters.WheelRotations[wheel]};
     }
-    return (((parameters.Frost + 1) * GetFrostFactor(parameters) - 1) * 0.45f + 1) * prisms;
+    return {};
 }
 
 } // namespace UI::Gx

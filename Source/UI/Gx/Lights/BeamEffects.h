@@ -13,4 +13,14 @@ float ComputeFrostAmount(const Model::Base::LightBeamRealTimeParameters& paramet
 /// How many times wider the beam is.
 float ComputeBeamSpreadFactor(const Model::Base::LightBeamRealTimeParameters& parameters);
 
+struct Prism {
+    const Model::Base::FrameDescription* frame = nullptr;
+    float rotation = 0; // degrees
+
+    /// How many times larger it makes the beam's picture.
+    float GetExtent() const { return frame ? frame->GetFacetExtent() : 1; }
+};
+/// The prism that stands in the beam, if any.
+Prism FindPrism(const Model::Base::LightBeamRealTimeParameters& parameters);
+
 } // namespace UI::Gx

@@ -99,16 +99,6 @@ void LightBeamTextureRenderer::RenderIntensity(const LightBeamInstance& beam, co
     encoder.GenerateMipmaps(intensities, uint32_t(beam.slot));
 }
 
-LightBeamTextureRenderer::Prism LightBeamTextureRenderer::FindPrism(const Parameters& p) {
-    for (const FrameDescription& frame : p.SlotFrames) {
-        if (frame.IsPrism()) return {&frame, p.SlotFramesAngle};
-    }
-    for (uint32_t wheel = 0; wheel < Parameters::WheelCount; ++wheel) {
-        if (p.GetActiveFrame(wheel).IsPrism()) return {&p.GetActiveFrame(wheel), p.WheelRotations[wheel]};
-    }
-    return {};
-}
-
 void LightBeamTextureRenderer::RenderImage(const LightBeamInstance& beam, const Ref<Texture>& images,
                                            CommandBuffer& commandBuffer) {
     const Parameters& p = beam.GetParameters();
@@ -139,7 +129,7 @@ void LightBeamTextureRenderer::RenderImage(const LightBeamInstance& beam, const 
     // Copied first, for the blurred picture reaches beyond the one that a facet shows.
     float size = 1;
     if (prism.frame) {
-        Effect effect = {.prismScale = prism.frame->GetFacetExtent(), .prismRotation = prism.rotation * Degree};
+        Effect effect = {.prismScale = prism.GetExtent(), .prismRotation = prism.rotation * Degree};
         float largest = 0;
         if (prism.frame->facets) {
             for (const Model::Base::GoboFacet& facet : prism.frame->facets->list) {

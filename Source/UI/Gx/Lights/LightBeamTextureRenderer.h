@@ -24,13 +24,6 @@ class LightBeamTextureRenderer final {
     template<class T>
     using Ref = Core::Types::Ref<T>;
 
-    struct Prism {
-        const FrameDescription* frame = nullptr;
-        float rotation = 0; // degrees
-    };
-    /// The prism that stands in the beam, if any.
-    static Prism FindPrism(const Parameters& parameters);
-
     void DrawApertureShapes(RenderCommandEncoder& encoder, const LightBeamInstance& beam, bool hasPrism, float frost);
     void DrawVideoImage(RenderCommandEncoder& encoder, const LightBeamInstance& beam);
     void DrawLaserImage(RenderCommandEncoder& encoder, const LightBeamInstance& beam);

@@ -103,6 +103,21 @@ TEST_F(LightSourcesTest, PrismsShareTheLight) {
     EXPECT_EQ(ReadColor(lights, 5 / 6.0f, 0.5f), (Vector3f{0.5f, 0.5f, 0.5f}));
 }
 
+/// A wider one would be as bright all over, and so be many times as much light.
+TEST_F(LightSourcesTest, PrismsOnTheirWayOutLeaveThePictureItsSize) {
+    Ref<LightBeam> lamp = MakeLamp();
+    auto getAngle = [&] { return Update().GetGroups().front()->GetBeams().front()->GetCone().angle; };
+    Show(lamp);
+    const float angle = getAngle();
+    lamp->ChangeState([](LightBeam::State& state) {
+        state.Parameters.WheelFrames[0] = {.kind = FrameDescription::Kind::Gobo,
+                                           .goboType = 22,
+                                           .facets = new Model::Base::GoboFacets({{.offset = 1.4f}, {}})};
+        state.Parameters.WheelFractions[0] = 0.6f;
+    });
+    EXPECT_NEAR(getAngle(), angle, 0.01f);
+}
+
 TEST_F(LightSourcesTest, FrostSoftensTheEdgeOfARoundBeam) {
     const LightSources& lights = Show(MakeLamp({.change = [](Parameters& p) { p.Frost = 1; }}));
     EXPECT_EQ(ReadColor(lights, 0.5f, 0.5f).x, 1);
