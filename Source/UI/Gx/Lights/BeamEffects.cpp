@@ -48,7 +48,7 @@ float ComputeFrostAmount(const Parameters& parameters) {
 }
 
 float ComputeBeamSpreadFactor(const Parameters& parameters) {
-    return (((parameters.Frost + 1) * GetFrostFactor(parameters) - 1) * 0.45f + 1) * FindPrism(parameters).GetExtent();
+    return ((parameters.Frost + 1) * GetFrostFactor(parameters) - 1) * 0.45f + 1;
 }
 
 Prism FindPrism(const Parameters& parameters) {

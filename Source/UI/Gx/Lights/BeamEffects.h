@@ -10,7 +10,7 @@ namespace UI::Gx {
 Core::Types::Composite::Vector3f ComputeFilterTransmission(const Model::Base::LightBeamRealTimeParameters& parameters);
 /// How blurred the picture is, 0 to 1.
 float ComputeFrostAmount(const Model::Base::LightBeamRealTimeParameters& parameters);
-/// How many times wider the beam is.
+/// How many times wider the beam is without its prisms.
 float ComputeBeamSpreadFactor(const Model::Base::LightBeamRealTimeParameters& parameters);
 
 struct Prism {

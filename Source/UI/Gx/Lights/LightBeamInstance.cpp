@@ -217,7 +217,8 @@ void LightBeamInstance::CompareState(const LightBeam::State& old) {
         // A single aperture's picture holds its filters; all others have them in their colour.
         (category_.layout == Layout::Single ? valid_.image : valid_.color) = false;
         if (ComputeFrostAmount(p) != ComputeFrostAmount(o) ||
-            ComputeBeamSpreadFactor(p) != ComputeBeamSpreadFactor(o)) {
+            ComputeBeamSpreadFactor(p) != ComputeBeamSpreadFactor(o) ||
+            FindPrism(p).GetExtent() != FindPrism(o).GetExtent()) {
             valid_.geometry = false;
         }
     }
@@ -273,10 +274,14 @@ void LightBeamInstance::UpdateGeometry() {
 
     float angle = std::max(GetEdgeAngle(), MinimumAngle);
     float blurred = 2 * std::atan((1 + 0.16f * ComputeFrostAmount(p)) * std::tan(angle * Degree / 2)) / Degree;
-    float widening = ComputeBeamSpreadFactor(p) * blurred / angle;
+    const float widening = ComputeBeamSpreadFactor(p) * blurred / angle, prism = FindPrism(p).GetExtent();
     auto getCone = [&](float degrees) {
-        float plain = std::clamp(degrees * widening, MinimumAngle, MaximumAngle);
-        float scaled = std::clamp(degrees * widening * p.EffectScale, MinimumAngle, MaximumAngle);
+        degrees *= widening;
+        if (prism != 1) { // each facet throws the picture as large as it is without the prism
+            degrees = 2 * std::atan(prism * std::tan(std::min(degrees, MaximumAngle) * Degree / 2)) / Degree;
+        }
+        float plain = std::clamp(degrees, MinimumAngle, MaximumAngle);
+        float scaled = std::clamp(degrees * p.EffectScale, MinimumAngle, MaximumAngle);
         return Cone{scaled, scaled / plain};
     };
     edgeCone_ = getCone(angle);

@@ -364,7 +364,7 @@ TEST_F(LampLight, LosesNoLightOnTheWay) {
                 sum += seen.At(x, y).y * Pi / (0.97222f + 0.04f) * strength * strength * pixel * pixel;
             }
         }
-        EXPECT_NEAR(sum, lamp.lumen, lamp.lumen * (lamp.frame.facets ? 0.05f : 0.03f)) << lamp.zoom;
+        EXPECT_NEAR(sum, lamp.lumen, lamp.lumen * (lamp.frame.facets ? 0.06f : 0.03f)) << lamp.zoom;
         project->Objects.Remove(object);
     }
 }

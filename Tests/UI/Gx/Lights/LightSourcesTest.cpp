@@ -103,6 +103,21 @@ TEST_F(LightSourcesTest, PrismsShareTheLight) {
     EXPECT_EQ(ReadColor(lights, 5 / 6.0f, 0.5f), (Vector3f{0.5f, 0.5f, 0.5f}));
 }
 
+TEST_F(LightSourcesTest, PrismsRepeatWidePicturesInTheirSize) {
+    Ref<LightBeam> lamp = MakeLamp({.angle = 50});
+    Show(lamp);
+    auto getWidth = [&] {
+        return std::tan(Update().GetGroups().front()->GetBeams().front()->GetCone().angle * Core::Types::Degree / 2);
+    };
+    const float width = getWidth();
+    lamp->ChangeState([](LightBeam::State& state) {
+        state.Parameters.SlotFrames[0] = {.kind = FrameDescription::Kind::Gobo,
+                                          .goboType = 22,
+                                          .facets = new Model::Base::GoboFacets({{.offset = 1.4f}, {}})};
+    });
+    EXPECT_NEAR(getWidth(), 3.8f * width, 0.01f);
+}
+
 /// A wider one would be as bright all over, and so be many times as much light.
 TEST_F(LightSourcesTest, PrismsOnTheirWayOutLeaveThePictureItsSize) {
     Ref<LightBeam> lamp = MakeLamp();
