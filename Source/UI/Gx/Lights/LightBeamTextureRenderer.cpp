@@ -245,6 +245,10 @@ void LightBeamTextureRenderer::DrawLaserImage(RenderCommandEncoder& encoder, con
     const float inner = (resolution - 2) / resolution; // an empty texel all around
     const float size = 0.05729578f / std::max(beam.GetEdgeAngle(), 0.01f) * inner, blur = 1 / resolution;
     const std::vector<Point> points = beam.GetState().LaserPicture->GetPoints();
+    // The lines of a flat figure are as wide as any others.
+    auto place = [scale = beam.GetParameters().Scale](const Point& point) {
+        return Vector2f{(point.x - 0.5f) * scale.x, (point.y - 0.5f) * scale.y};
+    };
     std::vector<Vertex> vertices;
     auto addQuad = [&](const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {
         vertices.insert(vertices.end(), {a, b, c, b, c, d});
@@ -256,13 +260,14 @@ void LightBeamTextureRenderer::DrawLaserImage(RenderCommandEncoder& encoder, con
             float factor = float(scale) / (255.0f * 255.0f);
             return Vector4f{float(to.red) * factor, float(to.green) * factor, float(to.blue) * factor, alpha};
         };
-        Vector2f start = {from.x, from.y}, end = {to.x, to.y};
-        if (start == end) {
+        Vector2f start = place(from), end = place(to);
+        if (from.x == to.x && from.y == to.y) {
             Vector4f color = getColor(255, 1);
             auto corner = [&](float x, float y) { return Vertex{end + Vector2f{x, y} * (size / 2), color}; };
             addQuad(corner(-1, -1), corner(1, -1), corner(-1, 1), corner(1, 1));
             continue;
         }
+        if (start == end) continue; // seen from its end
         Vector2f along = end - start;
         Vector2f across = Vector2f{-along.y, along.x} * (1 / std::hypot(along.x, along.y));
         float core = std::max(size - blur, 0.0f) / 2, edge = (size + blur) / 2;
@@ -285,9 +290,7 @@ void LightBeamTextureRenderer::DrawLaserImage(RenderCommandEncoder& encoder, con
     encoder.state.vertexProgram = resources_.apertureVertexColor.vertex;
     encoder.state.fragmentProgram = resources_.apertureVertexColor.fragment;
     encoder.SetVertexData(Layout, vertices.data(), uint32_t(vertices.size() * sizeof(Vertex)));
-    const Vector2f& scale = beam.GetParameters().Scale;
-    encoder.model =
-        Matrix4f::Translation(-0.5f, -0.5f, 0) * Matrix4f::Scaling(2 * inner * scale.x, 2 * inner * scale.y, 1);
+    encoder.model = Matrix4f::Scaling(2 * inner, 2 * inner, 1);
     encoder.Draw(PrimitiveKind::TriangleList, uint32_t(vertices.size()));
     encoder.ResetState();
 }

@@ -142,6 +142,18 @@ TEST_F(LightSourcesTest, FrostSoftensTheEdgeOfARoundBeam) {
     }
 }
 
+TEST_F(LightSourcesTest, LasersDrawFlatFiguresAsLines) {
+    Ref<LightBeam> lamp = MakeLamp({.source = {.apertureType = 0,
+                                               .configurations = {{.DimA = 0.01f, .Cell = 1}},
+                                               .emission = LightBeam::Emission::Laser},
+                                    .change = [](Parameters& p) { p.Scale.y = 0; }});
+    auto line = Communication::Base::LaserImage::Create(2);
+    line->SetPoints(std::to_array<Communication::Base::LaserImage::RawVertex>(
+        {{0.2f, 0.5f, 0, 0, 0}, {0.8f, 0.5f, 255, 255, 255}}));
+    lamp->SetPictures(nullptr, line);
+    EXPECT_EQ(ReadColor(Show(lamp), 0.5f, 0.5f), (Vector3f{1, 1, 1}));
+}
+
 TEST_F(LightSourcesTest, ProjectorsShowTheirPictureThroughAnyLens) {
     Ref<LightBeam> lamp = MakeLamp({.source = {.apertureType = 1,
                                                .configurations = {{.DimA = 0.16f, .DimB = 0.09f, .Cell = 1}},
