@@ -59,7 +59,7 @@ class RecordSnapshotOperation::Collector final : public Base::ProjectVisitor {
                                   .Exposure = camera->ExposureAdjustment};
         auto [last, isNew] = recording_.cameras_.try_emplace(record.CameraIdentifier, record);
         if (!isNew && last->second == record) return;
-        recording_.hasMovedCamera_ |= !isNew;
+        if (!isNew) recording_.movedCameras_.insert(record.CameraIdentifier);
         last->second = record;
         frame_.CameraRecords.push_back(record);
     }
@@ -135,7 +135,11 @@ std::unique_ptr<Snapshot> RecordSnapshotOperation::Finish() {
     snapshot->Frames = std::move(frames_);
     snapshot->Duration = duration_;
     // Whoever never moved while recording may look around while it plays.
-    snapshot->UseCameraRecords = hasMovedCamera_;
+    snapshot->UseCameraRecords = !movedCameras_.empty();
+    for (Frame& frame : snapshot->Frames) {
+        std::erase_if(frame.CameraRecords,
+                      [this](const CameraRecord& record) { return !movedCameras_.contains(record.CameraIdentifier); });
+    }
     return snapshot;
 }
 

@@ -35,7 +35,7 @@ class RecordSnapshotOperation {
     std::vector<Frame> frames_;
     uint32_t duration_ = 0;
     uint64_t size_ = 0;
-    bool hasMovedCamera_ = false;
+    std::set<Uuid> movedCameras_;
     // As last recorded.
     std::map<std::pair<Uuid, Uuid>, std::vector<uint8_t>> levels_; ///< by device and personality
     std::map<Uuid, CameraRecord> cameras_;

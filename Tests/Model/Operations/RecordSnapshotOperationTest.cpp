@@ -95,7 +95,7 @@ TEST_F(RecordSnapshotOperationTest, CamerasFollowOnlyWhoMovedThem) {
     std::unique_ptr<Snapshot> snapshot = recording.Finish();
     EXPECT_TRUE(snapshot->UseCameraRecords);
     ASSERT_EQ(snapshot->Frames.size(), 2u);
-    EXPECT_EQ(snapshot->Frames[0].CameraRecords.size(), 3u);
+    EXPECT_EQ(snapshot->Frames[0].CameraRecords.size(), 1u) << "other views may look around";
     EXPECT_EQ(snapshot->Frames[1].CameraRecords.size(), 1u);
 
     RecordSnapshotOperation look(*project);
