@@ -88,6 +88,8 @@ class Player final : public Base::ProjectVisitor {
         auto at = std::ranges::find(frame_->CameraRecords, camera->GetIdentifier(),
                                     &Snapshot::CameraRecord::CameraIdentifier);
         if (at == frame_->CameraRecords.end()) return;
+        // Its own levels arrive anew when the show is over, also where no lamp listens.
+        if (camera->Patch.Universe) context_.overrides.try_emplace(camera->Patch.Universe->GetIdentifier());
         if (at->Transformation.IsValid()) camera->Transformation.Set(at->Transformation, false);
         auto set = [](Base::DocumentProperty<float>& property, float value) {
             if (value != Snapshot::CameraRecord::NotRecorded && std::isfinite(value)) property.Set(value, false);

@@ -74,13 +74,11 @@ void SnapshotPlayback::StopIfOver() {
 }
 
 void SnapshotPlayback::Stop() {
-    if (thread_) {
-        thread_->Join();
-        thread_ = nullptr;
-        PlaySnapshotOperation::Release(context_);
-    }
-    played_ = nullptr;
+    if (thread_) thread_->Join();
+    // First of all: cameras go back to where they were called only when no show plays.
     if (context_.project.PlayedSnapshot) context_.project.PlayedSnapshot.Set(nullptr, false);
+    if (std::exchange(thread_, nullptr)) PlaySnapshotOperation::Release(context_);
+    played_ = nullptr;
 }
 
 } // namespace UI::Support

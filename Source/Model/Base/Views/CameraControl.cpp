@@ -2,6 +2,7 @@
 
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Scene.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/Views/Camera.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/SimulatorView.h"
@@ -146,7 +147,10 @@ void CameraControl::MechanicalChanged(RealTime::Mechanical& mechanical) {
     auto isNew = [&](Values index) { return applied_.empty() || values[index] != applied_[index]; };
     Document::WriteTransactionLock lock(camera_.GetDocument());
     if (IsRecalling()) {
-        if (hasRecall_ && (isRecallNew_ || isNew(Progress))) ApplyRecall(values[Progress]);
+        // A show that moves cameras comes first. Its end lets the levels arrive anew.
+        const Snapshot* played = camera_.GetProject()->PlayedSnapshot.Get();
+        const bool isKept = isRecallNew_ && !(played && played->UseCameraRecords);
+        if (hasRecall_ && (isKept || isNew(Progress))) ApplyRecall(values[Progress]);
     } else if (applied_.empty() || !std::equal(values.begin(), values.begin() + FieldOfView, applied_.begin())) {
         ApplyDirect(values);
     }

@@ -2,9 +2,11 @@
 #include "Model/Base/Probe.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Scene.h"
+#include "Model/Base/Project/Snapshot.h"
 #include "Model/Base/Views/Camera.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/PlaySnapshotOperation.h"
 #include "Model/RealTime/RealTimeManager.h"
 
 #include <gtest/gtest.h>
@@ -94,6 +96,32 @@ TEST_F(CameraControlTest, RecallsPositionsOnItsWay) {
         Tick(6000);
         ExpectEye({10, 0, 0}, 0.01f);
     }
+}
+
+TEST_F(CameraControlTest, PlayedShowsMoveItFirst) {
+    auto catalog = std::make_unique<CameraPositionCatalog>(project.get());
+    catalog->Number.Load(1);
+    catalog->Positions.Add(std::make_unique<CameraPosition>(project.get()));
+    project->CameraPositionCatalogs.Add(std::move(catalog));
+    Patch(Modes::Standard);
+    Send({1});
+    Tick(20);
+    ExpectEye({0, 0, 20});
+
+    project->Snapshots.Add(std::make_unique<Snapshot>(project.get()));
+    project->Snapshots[0]->UseCameraRecords = true;
+    project->Snapshots[0]->Frames.resize(1);
+    project->Snapshots[0]->Frames[0].CameraRecords = {
+        {.CameraIdentifier = camera->GetIdentifier(), .Transformation = Matrix4f::Translation(1, 2, 3)}};
+    project->PlayedSnapshot.Set(project->Snapshots[0], false);
+    Operations::PlaySnapshotOperationContext context(*project);
+    Operations::PlaySnapshotOperation::ApplyFrame(context, *project->Snapshots[0], 0);
+    Tick(20);
+    ExpectEye({1, 2, 3});
+    project->PlayedSnapshot.Set(nullptr, false);
+    Operations::PlaySnapshotOperation::Release(context);
+    Tick(20);
+    ExpectEye({0, 0, 20});
 }
 
 TEST_F(CameraControlTest, SwitchesScenesAndLayerSetsWithTheFrame) {
