@@ -49,8 +49,9 @@ class Application final : public QApplication, public Destructable {
         case QEvent::FocusIn:
         case QEvent::FocusOut:
             if (Native::IsMenuFocus(*event)) {
-                // The bar itself loses it when the next menu opens.
-                if (event->type() == QEvent::FocusOut && !qobject_cast<QMenuBar*>(receiver)) {
+                // The bar itself loses it when the next menu opens. Menus of other windows don't take it from there.
+                const bool isForBar = static_cast<QFocusEvent*>(event)->reason() == Qt::MenuBarFocusReason;
+                if (event->type() == QEvent::FocusOut && isForBar && !qobject_cast<QMenuBar*>(receiver)) {
                     Native::focusBeforeMenu = window;
                 }
                 break;

@@ -242,6 +242,24 @@ TEST_F(MenuTest, ShortcutsWorkAfterTwoMenusInARow) {
     EXPECT_EQ(events, (Events{"main Save & close", "left Copy"}));
 }
 
+TEST_F(MenuTest, ShortcutsWorkAfterAMenuOfAnotherWindow) {
+    EXPECT_TRUE(driver.Click("Edit"));
+    driver.Press("Escape"); // the keyboard stays in the menu bar
+    Pane* floating = AddPane("floating", {}, *main, 0);
+    floating->Show();
+    floating->SetFocus();
+    driver.Settle();
+    Menu menu;
+    menu.AddAction(&copy);
+    driver.Then([&] { driver.Press("Escape"); });
+    menu.Show(*floating);
+    floating->Destroy();
+    main->BringToTop();
+    driver.Settle();
+    driver.Press("c", Window::Control);
+    EXPECT_EQ(events, (Events{"left Copy"}));
+}
+
 // Otherwise the next letters would open menus.
 TEST_F(MenuTest, AShortcutTakesTheKeyboardOutOfTheMenuBar) {
     auto* edit = Controls::EditBox::Create(*left, nullptr, 0);
