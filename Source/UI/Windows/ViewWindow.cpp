@@ -2,6 +2,7 @@
 
 #include "Core/Concurrency/ViewGate.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Views/Camera.h"
 #include "Model/Base/Views/SimulatorView.h"
 
 namespace UI::Windows {
@@ -16,7 +17,8 @@ ViewWindow* ViewWindow::Open(WindowHandle owner, const Environment& environment,
 }
 
 ViewWindow::ViewWindow(const Environment& environment, SimulatorView& view, Core::WindowThread& thread)
-    : ToolPaneWindow(*view.GetProject(), u"ViewWindow"_s, view.GetIdentifier(), Orientation::Vertical)
+    // Files keep the identifiers of cameras, but not those of views.
+    : ToolPaneWindow(*view.GetProject(), u"ViewWindow"_s, view.Camera->GetIdentifier(), Orientation::Vertical)
     , environment_(environment)
     , view_(view)
     , thread_(thread) {

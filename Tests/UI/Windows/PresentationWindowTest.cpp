@@ -730,6 +730,22 @@ TEST_F(PresentationWindowTest, ShowsAnotherViewInAWindowOfItsOwn) {
     EXPECT_EQ(second->GetView(), &GetView(2)); // it closes with the main window
 }
 
+TEST_F(PresentationWindowTest, WindowsOfViewsStandWhereTheyStoodInTheFile) {
+    auto open = [&] {
+        EXPECT_TRUE(driver.Menu({"View", "OpenView"}));
+        for (const char* key : {"Down", "Return"}) driver.Press(key);
+        driver.Settle();
+        return WindowHandle::GetFocus().GetTopLevel();
+    };
+    WindowHandle shown = open();
+    shown.Move(20, 30, 500, 300);
+    shown.Destroy();
+    ASSERT_TRUE(ProjectFile::Save(window->GetProject(), GetPath("Views.q7p")));
+    window->OpenFirst(GetPath("Views.q7p"));
+    driver.Settle();
+    EXPECT_EQ(open().GetClientSize().x, 500);
+}
+
 TEST_F(PresentationWindowTest, OptionsCountAtOnce) {
     auto click = [&](const char* name) {
         WindowHandle list = WindowHandle::GetFocus();
