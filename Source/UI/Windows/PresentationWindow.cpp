@@ -137,6 +137,7 @@ void PresentationWindow::ShowView(uint32_t number) {
     ViewGate::Input gate;
     view_->SetView(project_->SimulatorViews[number]);
     windows_->SetView(view_->GetView());
+    view_->NoteUse();
     RequestUserActionUpdate(); // what the mouse can do there is another thing
 }
 

@@ -8,6 +8,7 @@
 #include "UI/Windows/MaterialsToolPane.h"
 #include "UI/Windows/MediaPlayersToolPane.h"
 #include "UI/Windows/ScenesToolPane.h"
+#include "UI/Windows/SimulatorViewWindow.h"
 #include "UI/Windows/SnapshotsToolPane.h"
 #include "UI/Windows/UniverseWindow.h"
 #include "UI/Windows/UniversesToolPane.h"
@@ -33,6 +34,11 @@ void ProjectWindows::StoreState() {
     ForEach([](WindowHandle handle) {
         if (auto* window = static_cast<ToolPaneWindow*>(Window::FromHandle(handle))) window->StoreState();
     });
+}
+
+Model::Base::SimulatorView* ProjectWindows::GetView() const {
+    const SimulatorViewWindow* window = SimulatorViewWindow::GetLastUsed();
+    return window ? window->GetView() : view_;
 }
 
 SnapshotsToolPane* ProjectWindows::GetSnapshots() const {

@@ -36,7 +36,8 @@ class ProjectWindows {
     WindowHandle GetOwner() const { return owner_; }
     /// The view that the main window shows.
     void SetView(Model::Base::SimulatorView* view) { view_ = view; }
-    Model::Base::SimulatorView* GetView() const { return view_; }
+    /// The view that the user worked in last: that one, or what a window of its own shows.
+    Model::Base::SimulatorView* GetView() const;
     // What is open already comes to the top.
     enum class Pane : uint8_t {
         Universes,

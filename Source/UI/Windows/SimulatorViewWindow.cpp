@@ -154,6 +154,7 @@ void SimulatorViewWindow::OnMouse(Event&, MouseEvent kind, const Vector2i& posit
     // Handles take the first click of some double-clicks for themselves.
     if (kind == MouseEvent::LeftDown) levelBeforeClick_ = nullptr;
     if (kind == MouseEvent::LeftDown || kind == MouseEvent::MiddleDown || kind == MouseEvent::RightDown) SetFocus();
+    if (kind != MouseEvent::Move) NoteUse();
     const Core::Types::String hint = widgets_.GetHint();
     widgets_.OnMouse(kind, position, wheel, modifiers);
     if (widgets_.GetHint() != hint) ShowHint();
@@ -245,6 +246,7 @@ bool SimulatorViewWindow::HandleUserAction(UserAction* action) {
         return true;
     }
     if (!SimulatorViewCommands::Run(GetCommandContext(), choice)) return false;
+    if (choice.command >= Command::ViewType) NoteUse(); // the others are about objects, whichever view has the menu
     if (choice.command == Command::MapMaterial) SetMappingMaterial(true);
     return true;
 }

@@ -33,6 +33,10 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     /// What transforms in this view change: where the selection stands, or only where the plot shows it.
     Model::Base::Placement GetEditedPlacement() const { return view_->GetEditedPlacement(GetNavigator().IsPlotOnly()); }
     const ViewWidgets& GetWidgets() const { return widgets_; }
+    /// Where the user worked last, or null if that is closed. The keyboard alone doesn't tell: a click into the main
+    /// window's menu takes it there.
+    static const SimulatorViewWindow* GetLastUsed() { return static_cast<SimulatorViewWindow*>(FromHandle(lastUsed_)); }
+    void NoteUse() { lastUsed_ = *this; }
     /// From any thread.
     void RequestFrame() { isOutdated_ = true; }
 
@@ -70,6 +74,8 @@ class SimulatorViewWindow final : public Core::Windows::GxWindow,
     bool HandleUserAction(Core::Windows::UserAction* action) override;
 
   private:
+    static inline WindowHandle lastUsed_;
+
     Gx::ViewportOptions GetOptions() const;
     Core::Types::Composite::Vector3f FindInsertionPoint();
     std::optional<Core::Types::Composite::Vector3f> FindLevelSurface(const Model::Base::SimulatorView& view,

@@ -43,4 +43,9 @@ void ViewWindow::OnFocusChanged(Event& event) {
     if (HasFocus() && picture_) picture_->SetFocus();
 }
 
+void ViewWindow::OnFocusWithinChanged(Event& event) {
+    event.handled = false;
+    if (HasFocus() && picture_) picture_->NoteUse();
+}
+
 } // namespace UI::Windows

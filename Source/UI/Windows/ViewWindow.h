@@ -18,6 +18,7 @@ class ViewWindow final : public ToolPaneWindow {
 
     bool OnCreate(Event& event) override;
     void OnFocusChanged(Event& event) override;
+    void OnFocusWithinChanged(Event& event) override;
 
   private:
     ViewWindow(const Environment& environment, SimulatorView& view, Core::WindowThread& thread);

@@ -16,6 +16,7 @@
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Trusses/Truss.h"
+#include "Model/Base/Views/CameraPosition.h"
 #include "Model/Operations/AssignOperations.h"
 #include "Model/Operations/ReplaceWithFixtureOperation.h"
 #include "Model/Wizards/Box.h"
@@ -744,6 +745,27 @@ TEST_F(PresentationWindowTest, WindowsOfViewsStandWhereTheyStoodInTheFile) {
     window->OpenFirst(GetPath("Views.q7p"));
     driver.Settle();
     EXPECT_EQ(open().GetClientSize().x, 500);
+}
+
+TEST_F(PresentationWindowTest, StoresTheViewThatWasUsedLast) {
+    EXPECT_TRUE(driver.Menu({"View", "OpenView"}));
+    for (const char* key : {"Down", "Down", "Return"}) driver.Press(key);
+    WindowHandle::GetFocus().GetTopLevel().Move(0, 600, 320, 200); // beside the pane
+    driver.Settle();
+    window->BringToTop(); // as a click into its menu does
+    driver.Settle();
+    EXPECT_TRUE(driver.Menu({"View", "CameraCatalogsPane"}));
+    EXPECT_TRUE(driver.Click("Add"));
+    driver.Press("Return");
+    EXPECT_TRUE(driver.Click("AddPosition"));
+    const auto& positions = window->GetProject().CameraPositionCatalogs[0]->Positions;
+    ASSERT_EQ(positions.GetCount(), 1u);
+    EXPECT_EQ(positions[0]->Transformation, GetView(1).Camera->Transformation.Get());
+    driver.Press("1", Window::Control); // the main window's, from within the pane
+    driver.Settle();
+    EXPECT_TRUE(driver.Click("AddPosition"));
+    ASSERT_EQ(positions.GetCount(), 2u);
+    EXPECT_EQ(positions[1]->Transformation, GetView(0).Camera->Transformation.Get());
 }
 
 TEST_F(PresentationWindowTest, OptionsCountAtOnce) {
