@@ -88,9 +88,8 @@ CameraPositionCatalog* CameraCatalogsToolPane::GetCatalog() const {
 
 CameraPosition* CameraCatalogsToolPane::GetPosition() const {
     if (positions_->CountSelected() != 1) return nullptr;
-    const auto& rows = positions_->GetRows();
-    auto found = std::ranges::find_if(rows, [](const auto& row) { return row->IsSelected(); });
-    return static_cast<CameraPosition*>(&static_cast<ItemRow&>(**found).item);
+    const auto& row = static_cast<ItemRow&>(*positions_->GetSelectedRow());
+    return row.HasItem() ? static_cast<CameraPosition*>(&row.item) : nullptr;
 }
 
 void CameraCatalogsToolPane::ShowPositions() {

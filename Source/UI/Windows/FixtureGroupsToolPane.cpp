@@ -37,6 +37,7 @@ class GroupRow final : public ItemRow {
         Update();
     }
     void Update() {
+        if (!HasItem()) return;
         count_->SetText(String::FromInteger(int32_t(static_cast<FixtureGroup&>(item).Entries.GetCount())));
     }
 

@@ -13,10 +13,10 @@ class ItemRow : public Core::Windows::Controls::PropertyTableRow {
         : item(theItem)
         , life_(theItem.GetLife()) {}
 
+    /// False once it is freed: undo took it back, and an edit came before the table heard of that.
+    bool HasItem() const { return life_->GetNode(); }
     /// As it is now: materials get another one with each edit.
-    Core::Types::Uuid GetIdentifier() const override {
-        return life_->GetNode() ? item.GetIdentifier() : Core::Types::Uuid();
-    }
+    Core::Types::Uuid GetIdentifier() const override { return HasItem() ? item.GetIdentifier() : Core::Types::Uuid(); }
     Property* GetProperty(uint32_t column) const override {
         return column < cells_.size() ? cells_[column].get() : nullptr;
     }

@@ -91,7 +91,8 @@ void ItemsToolPane::Rebuild(std::span<const Uuid> selection) {
 std::vector<ItemRow*> ItemsToolPane::GetSelectedRows() const {
     std::vector<ItemRow*> rows;
     for (const auto& row : table_->GetRows()) {
-        if (row->IsSelected()) rows.push_back(static_cast<ItemRow*>(row.get()));
+        auto* shown = static_cast<ItemRow*>(row.get());
+        if (shown->IsSelected() && shown->HasItem()) rows.push_back(shown);
     }
     return rows;
 }

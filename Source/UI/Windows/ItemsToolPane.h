@@ -67,6 +67,7 @@ class ItemsToolPane : public ToolPaneWindow,
 
     /// Selects the last of the items that the function adds. Null when it adds none.
     ItemRow* AddRows(const std::function<void()>& add);
+    /// Without those whose item is gone.
     std::vector<ItemRow*> GetSelectedRows() const;
 
     void SelectionChanged(PropertyTable* table) override;

@@ -295,6 +295,8 @@ bool PresentationWindow::HandleUserAction(UserAction* action) {
         return true;
     case Command::Undo:
         project_->GetUndo().Undo();
+        // The next edit forgets what was undone, and may come before anything that is posted.
+        windows_->GetPlayback().StopIfOver();
         return true;
     case Command::Redo:
         project_->GetUndo().Redo();

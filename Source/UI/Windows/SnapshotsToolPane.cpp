@@ -28,6 +28,7 @@ class SnapshotRow final : public ItemRow {
         cells_.push_back(std::move(length));
     }
     void Update(bool isPlaying) {
+        if (!HasItem()) return;
         const uint32_t duration = static_cast<Snapshot&>(item).Duration;
         String text = duration ? Expression::FormatValue(float(duration) / 1000, Expression::Time) : GetPhrase(u"Look");
         length_->SetText(isPlaying ? GetPhrase(u"Playing").Arg(text) : text);

@@ -6,6 +6,7 @@
 #include "Library/ArchiveWriter.h"
 #include "Library/ExampleFixtures.h"
 #include "Library/ExampleRig.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Live/DmxUniverse.h"
 #include "Model/Base/Live/MediaPlayer.h"
 #include "Model/Base/Live/TextureGenerator.h"
@@ -165,6 +166,40 @@ TEST_F(PresentationWindowTest, ARecordingEndsOnlyWithItsProject) {
     EXPECT_TRUE(window->GetProject().Snapshots.IsEmpty());
     ASSERT_TRUE(window->OpenProject(path));
     EXPECT_EQ(window->GetProject().Snapshots.GetCount(), 2u);
+}
+
+/// It frees what undo took back, and playback and panes may not have heard of that yet.
+TEST_F(PresentationWindowTest, AnEditRightAfterUndoHarmsNobody) {
+    Project& project = window->GetProject();
+    auto show = std::make_unique<Snapshot>(&project);
+    show->Frames.resize(2);
+    {
+        Document::WriteTransactionLock lock(&project);
+        project.Snapshots.Insert(std::move(show));
+        project.FixtureGroups.Insert(std::make_unique<FixtureGroup>(&project));
+        project.MediaPlayers.Insert(std::make_unique<MediaPlayer>(&project));
+        project.CameraPositionCatalogs.Insert(std::make_unique<CameraPositionCatalog>(&project));
+    }
+    auto position = std::make_unique<CameraPosition>(&project);
+    position->Name.Load(u"Door"_s);
+    {
+        Document::WriteTransactionLock lock(&project);
+        project.FixtureGroups[0]->Entries.Insert(std::make_unique<FixtureGroup::FixtureEntry>(&project));
+        project.MediaPlayers[0]->AddFile(u"film.mov"_s);
+        project.CameraPositionCatalogs[0]->Positions.Insert(std::move(position));
+    }
+    for (const char* pane : {"FixtureGroupsPane", "MediaPlayersPane", "SnapshotsPane"}) {
+        ASSERT_TRUE(driver.Menu({"View", pane}));
+    }
+    ASSERT_TRUE(driver.Click("Play"));
+    EXPECT_TRUE(project.PlayedSnapshot);
+    ASSERT_TRUE(driver.Menu({"View", "CameraCatalogsPane"}));
+    driver.ClickAtOnce(driver.Find("Door").value());
+    for (int i = 0; i < 2; ++i) Window::InvokeUserAction(*window, window->GetMenu()->FindActionByKey('z'));
+    project.Layers.Insert(std::make_unique<Layer>(&project));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // the show would go on
+    driver.Settle();
+    EXPECT_TRUE(project.Snapshots.IsEmpty());
 }
 
 TEST_F(PresentationWindowTest, SavesAndOpensAgain) {
