@@ -154,6 +154,19 @@ TEST_F(PropertyListTest, ScrollingKeepsWhatWasTyped) {
     driver.MoveTo(list->ClientToScreen({20, 80}));
     driver.TurnWheel(-3);
     EXPECT_EQ(name.GetValue(), u"Back");
+
+    // It does not end the choice of a colour either.
+    ColorProperty color(u"Colour"_s, Color());
+    list->AddProperty(color);
+    list->GoTo(color);
+    driver.Then([&] {
+        list->GoTo(name);
+        driver.Press("h", Window::Alt); // where its code is typed
+        driver.Type("#ff0000");
+        driver.Click("OK");
+    });
+    driver.Press("Return");
+    EXPECT_EQ(color.GetValue(), Color(255, 0, 0));
     list->Destroy();
 }
 
@@ -202,6 +215,16 @@ TEST_F(PropertyListTest, AListMayGoWhileItsValueIsTakenOver) {
     driver.Type("5");
     driver.Press("Return");
     EXPECT_FALSE(driver.Find("Count"));
+
+    // While its colour is being chosen, too.
+    list->AddProperty(std::make_unique<ColorProperty>(u"Colour"_s, Color()));
+    driver.Settle();
+    driver.Then([&] {
+        list->Clear();
+        EXPECT_TRUE(driver.Click("OK"));
+    });
+    driver.Press("Return");
+    EXPECT_FALSE(driver.Find("Colour"));
 }
 
 namespace {

@@ -63,7 +63,10 @@ PropertyEditor::Result PropertyEditor::Begin(Property& property, const Window& w
     case Editors::Color: {
         Types::Color color = property.GetColor();
         WindowHandle owner = window;
-        if (!ChooseColor::Show(owner, color) || !owner) return Result::Refused;
+        property_ = &property;
+        const bool isChosen = ChooseColor::Show(owner, color);
+        // Meanwhile the window may have closed, or have built its rows anew.
+        if (!owner || !std::exchange(property_, nullptr) || !isChosen) return Result::Refused;
         property.SetColor(color);
         return Result::Changed;
     }
@@ -110,6 +113,7 @@ WindowHandle PropertyEditor::OpenComboBox(const Window& window, const Rect& cell
 }
 
 void PropertyEditor::Finish() {
+    if (control_ == WindowHandle()) return; // the list scrolls below a colour's dialog
     if (auto* box = dynamic_cast<EditBox*>(SubClassWindow::FromHandle(control_))) box->Finish();
     End(false);
 }
